@@ -1,0 +1,80 @@
+import { FormatError } from './errors.ts'
+
+/**
+ * Strict readers for what the backend sends. A missing or null member gives the default;
+ * a member of another type fails the whole read. 0, false and the empty text are values.
+ */
+export type JsonObject = { readonly [key: string]: unknown }
+
+export const isObject = (value: unknown): value is JsonObject =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const wrongType = (key: string, expected: string, value: unknown) =>
+  new FormatError(`${key}: expected ${expected}, got ${Array.isArray(value) ? 'list' : typeof value}`)
+
+export function asObject(value: unknown, name = 'answer'): JsonObject {
+  if (isObject(value)) return value
+  throw wrongType(name, 'object', value)
+}
+
+export function asList(value: unknown, name = 'answer'): readonly unknown[] {
+  if (Array.isArray(value)) return value
+  throw wrongType(name, 'list', value)
+}
+
+export function optionalText(json: JsonObject, key: string): string | undefined {
+  const value = json[key]
+  if (value === undefined || value === null) return undefined
+  if (typeof value !== 'string') throw wrongType(key, 'text', value)
+  return value
+}
+
+export function requiredText(json: JsonObject, key: string): string {
+  const value = optionalText(json, key)
+  if (value === undefined) throw new FormatError(`${key}: missing`)
+  return value
+}
+
+export const textOf = (json: JsonObject, key: string, fallback = ''): string => optionalText(json, key) ?? fallback
+
+export function optionalInt(json: JsonObject, key: string): number | undefined {
+  const value = json[key]
+  if (value === undefined || value === null) return undefined
+  if (typeof value !== 'number') throw wrongType(key, 'number', value)
+  return Math.trunc(value)
+}
+
+export const intOf = (json: JsonObject, key: string, fallback = 0): number => optionalInt(json, key) ?? fallback
+
+/** Anything but a number gives the default. */
+export const readJsonNumAsInt = (value: unknown, fallback = 0): number =>
+  typeof value === 'number' ? Math.trunc(value) : fallback
+
+export const flagOf = (json: JsonObject, key: string): boolean => json[key] === true
+
+/** An ISO-8601 text as a point in time; an unreadable text or another type gives none. */
+export function parseDateTimeOrNull(value: unknown): Date | undefined {
+  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}/.test(value)) return undefined
+  const time = new Date(value.replace(' ', 'T'))
+  return Number.isNaN(time.getTime()) ? undefined : time
+}
+
+export const optionalTime = (json: JsonObject, key: string): Date | undefined => parseDateTimeOrNull(json[key])
+
+/** A missing list reads as empty. */
+export function listOf<T>(json: JsonObject, key: string, read: (item: unknown) => T): T[] {
+  const value = json[key]
+  if (value === undefined || value === null) return []
+  return asList(value, key).map(read)
+}
+
+export const optionalObject = (json: JsonObject, key: string): JsonObject | undefined => {
+  const value = json[key]
+  return isObject(value) ? value : undefined
+}
+
+/** An object as a map from text to whole number; null counts 0, anything but an object gives the empty map. */
+export function parseIntMap(value: unknown): Record<string, number> {
+  if (!isObject(value)) return {}
+  return Object.fromEntries(Object.keys(value).map((key) => [key, intOf(value, key)]))
+}

@@ -1,0 +1,65 @@
+/**
+ * What the application asks of the phone it runs on. `android/` and `browser/` hold one
+ * implementation each; `import { phone } from '#phone'` gives the one of the current build.
+ */
+export interface Phone {
+  readonly platform: 'android' | 'browser'
+
+  /** Calls the Android host; rejects when the host doesn't know the method or fails. Use the wrappers of `device.ts`. */
+  callDevice(method: DeviceMethod, args?: Record<string, unknown>): Promise<unknown>
+  /** A share that arrives while the application runs. */
+  onSharedText(listener: (share: unknown) => void): Unsubscribe
+
+  packageInfo(): Promise<PackageInfo>
+  buildInfo(): Promise<BuildInfo>
+
+  /** The preferred languages of the device, the first first. */
+  languages(): readonly string[]
+
+  isForeground(): boolean
+  onForegroundChange(listener: (foreground: boolean) => void): Unsubscribe
+
+  /** The link that the application was started with. */
+  launchLink(): Promise<string | undefined>
+  onLink(listener: (link: string) => void): Unsubscribe
+
+  /** The back button or gesture of the system; the listener answers false to let the system leave the application. */
+  onBackButton(listener: () => boolean): Unsubscribe
+
+  /** The original bytes: nothing is re-encoded, EXIF stays. An empty list when the user picked nothing. */
+  pickPictures(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]>
+
+  /** Opens an address outside the application; false when nothing could open it. */
+  openExternally(address: string): Promise<boolean>
+  copyText(text: string): Promise<void>
+}
+
+export type Unsubscribe = () => void
+
+export type DeviceMethod =
+  | 'uninstallApp' | 'openAppDetails' | 'openPlayStore' | 'launchApp' | 'isInstalled' | 'installedVersion'
+  | 'installedApp' | 'takeSharedText' | 'saveImage' | 'phoneSoundOn' | 'openChrome' | 'cronetInstall' | 'androidId'
+
+export interface PackageInfo {
+  appName: string
+  packageName: string
+  version: string
+  buildNumber: string
+}
+
+export interface BuildInfo {
+  fingerprint: string
+  model: string
+  product: string
+  hardware: string
+  brand: string
+  device: string
+  manufacturer: string
+  release: string
+  isPhysicalDevice: boolean
+}
+
+export interface PickedPicture {
+  name: string
+  bytes: Uint8Array<ArrayBuffer>
+}

@@ -1,0 +1,15 @@
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vitest/config'
+
+// `vite build --mode android` makes the files for the Android host: its own phone layer, no simulated phone.
+export default defineConfig(({ mode }) => ({
+  plugins: [react()],
+  resolve: { conditions: [...(mode === 'android' ? ['android'] : []), 'module', 'browser', 'development|production'] },
+  server: { port: Number(process.env.PORT) || 5173, strictPort: true },
+  build: { target: 'es2022', outDir: mode === 'android' ? 'dist/android' : 'dist/web' },
+  worker: { format: 'es' },
+  test: {
+    environment: 'happy-dom',
+    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
+  },
+}))
