@@ -1,0 +1,137 @@
+-- The app catalogue: its tables. Clients never touch them; they call the procedures of the files 21 to 29.
+
+create table if not exists apps (
+  id uuid primary key default gen_random_uuid(),
+  owner_id uuid not null references profiles (id) on delete cascade,
+  package_name text not null,
+  name text not null default '',
+  description text,
+  play_name text,
+  play_url text,
+  optin_url text,
+  icon_url text,
+  icon_source text,                              -- screenshot, user or device
+  test_username text,
+  test_password text,
+  status text not null default 'draft' check (status in ('active', 'draft', 'pending', 'hidden', 'completed')),
+  mode text not null default 'pool' check (mode in ('pool', 'group')),
+  group_id uuid,                                 -- the testing group sets both while it runs
+  group_seq int,
+  opened_at timestamptz,                         -- last opening; its order decides which apps pause first
+  paused_at timestamptz,
+  paused_reason text,                            -- inactive, fee, production, group; null when the owner paused it
+  pause_count int not null default 0,
+  hidden_at timestamptz,
+  hidden_by_admin boolean not null default false,
+  reopened_at timestamptz,                       -- last reopening of a hidden app with its link unchanged
+  production_at timestamptz,
+  production_source text,                        -- owner, admin or bot
+  production_locked boolean not null default false, -- an administrator unmarked it: the bot leaves it alone
+  bonus_active boolean not null default false,
+  bonus_points int,
+  bonus_max_users int,
+  bonus_stopped_reason text,                     -- insufficient or app_paused
+  created_at timestamptz not null default app_time()
+);
+create unique index if not exists apps_package on apps (lower(package_name));
+create index if not exists apps_owner on apps (owner_id);
+create index if not exists apps_group on apps (group_id) where group_id is not null;
+
+-- Screenshots by which an owner proves the closed test (kind group) or its completion (kind completion).
+create table if not exists app_proofs (
+  id uuid primary key default gen_random_uuid(),
+  app_id uuid not null references apps (id) on delete cascade,
+  kind text not null check (kind in ('group', 'completion')),
+  image_url text not null,
+  public_id text not null,
+  status text not null default 'pending' check (status in ('pending', 'approved', 'rejected')),
+  manual_review boolean not null default false,
+  ocr_ok boolean not null default false,
+  review_note text,
+  reviewer_id uuid references profiles (id) on delete set null, -- null: decided automatically
+  case_id uuid,                                  -- the council's case about a completion proof
+  points_paid int not null default 0,
+  council_approved_at timestamptz,
+  admin_checked_at timestamptz,
+  created_at timestamptz not null default app_time(),
+  reviewed_at timestamptz
+);
+create index if not exists app_proofs_app on app_proofs (app_id, kind, created_at desc);
+
+-- "Installed" as the testers say it. A withdrawn mark stays, so that the last successful download is known.
+create table if not exists app_installs (
+  app_id uuid not null references apps (id) on delete cascade,
+  tester_id uuid not null references profiles (id) on delete cascade,
+  installed_at timestamptz not null default app_time(),
+  removed_at timestamptz,
+  primary key (app_id, tester_id)
+);
+create index if not exists app_installs_tester on app_installs (tester_id) where removed_at is null;
+
+create table if not exists app_blocks (
+  app_id uuid not null references apps (id) on delete cascade,
+  reporter_id uuid not null references profiles (id) on delete cascade,
+  reason text,
+  created_at timestamptz not null default app_time(),
+  primary key (app_id, reporter_id)
+);
+
+create table if not exists app_releases (
+  id uuid primary key default gen_random_uuid(),
+  app_id uuid not null references apps (id) on delete cascade,
+  version_name text not null,
+  note text,
+  points int not null,
+  released_at timestamptz not null default app_time(),
+  expires_at timestamptz not null
+);
+create index if not exists app_releases_app on app_releases (app_id, released_at desc);
+
+create table if not exists release_confirms (
+  release_id uuid not null references app_releases (id) on delete cascade,
+  tester_id uuid not null references profiles (id) on delete cascade,
+  report_id uuid,
+  points int not null,
+  created_at timestamptz not null default app_time(),
+  primary key (release_id, tester_id)
+);
+create index if not exists release_confirms_report on release_confirms (report_id);
+
+create table if not exists app_reviews (
+  id uuid primary key default gen_random_uuid(),
+  app_id uuid not null references apps (id) on delete cascade,
+  reviewer_id uuid not null references profiles (id) on delete cascade,
+  stars int not null check (stars between 1 and 5),
+  text text,
+  rewarded boolean not null default false,
+  created_at timestamptz not null default app_time(),
+  unique (app_id, reviewer_id)
+);
+
+create table if not exists app_favorites (
+  user_id uuid not null references profiles (id) on delete cascade,
+  app_id uuid not null references apps (id) on delete cascade,
+  created_at timestamptz not null default app_time(),
+  primary key (user_id, app_id)
+);
+
+-- What an owner has paid for a quota day, so that a second opening charges only the difference.
+create table if not exists app_day_fees (
+  owner_id uuid not null references profiles (id) on delete cascade,
+  day date not null,
+  kind text not null check (kind in ('multi_app', 'production', 'bonus')),
+  app_id uuid not null,                          -- the app keeps its payment when it is deleted
+  points int not null,
+  primary key (owner_id, day, kind, app_id)
+);
+
+do $$
+declare name text;
+begin
+  foreach name in array array['apps', 'app_proofs', 'app_installs', 'app_blocks', 'app_releases',
+    'release_confirms', 'app_reviews', 'app_favorites', 'app_day_fees']
+  loop
+    execute format('alter table %I enable row level security', name);
+    execute format('revoke all on table %I from anon, authenticated', name);
+  end loop;
+end $$;
