@@ -1,0 +1,129 @@
+import { BackendError } from './errors.ts'
+import type { JsonObject } from './json.ts'
+import { asObject, intOf, isObject, optionalInt, optionalText } from './json.ts'
+
+/** What a member's reports for other people's apps earned: slots for apps, missions and bonuses. */
+export interface PerkSlotQuota {
+  reports: number
+  /** Reports that earn one slot. */
+  perSlot: number
+  /** Slots earned; unknown when the record comes from a refusal. */
+  slots: number | undefined
+  used: number
+  /** The report count at which the next slot opens. */
+  needForNext: number
+  apps: number
+  freeApps: number
+}
+
+export function parsePerkSlotQuota(value: unknown): PerkSlotQuota {
+  const json = asObject(value)
+  return {
+    reports: intOf(json, 'reports'),
+    perSlot: intOf(json, 'per_slot'),
+    slots: optionalInt(json, 'slots'),
+    used: intOf(json, 'used'),
+    needForNext: intOf(json, 'need_for_next'),
+    apps: intOf(json, 'apps'),
+    freeApps: intOf(json, 'free_apps', 1),
+  }
+}
+
+/** From the details of a refusal: "reports|per slot|slots used|reports for the next slot". */
+export function parsePerkSlotQuotaCompact(details: unknown): PerkSlotQuota | undefined {
+  const numbers = fourNumbers(details)
+  if (!numbers) return undefined
+  const [reports, perSlot, used, needForNext] = numbers
+  return { reports, perSlot, slots: undefined, used, needForNext, apps: 0, freeApps: 1 }
+}
+
+export const reportsToNextSlot = (quota: PerkSlotQuota): number => Math.max(0, quota.needForNext - quota.reports)
+
+export interface GemBalance {
+  reports: number
+  /** Reports that earn one gem. */
+  perGem: number
+  spent: number
+  /** Reports still missing for the next gem. */
+  missing: number
+}
+
+export function parseGemBalance(value: unknown): GemBalance {
+  const json = asObject(value)
+  return {
+    reports: intOf(json, 'reports'),
+    perGem: intOf(json, 'per_gem'),
+    spent: intOf(json, 'spent'),
+    missing: intOf(json, 'missing'),
+  }
+}
+
+/** From the details of a refusal: "reports|per gem|gems spent|reports still missing". */
+export function parseGemBalanceCompact(details: unknown): GemBalance | undefined {
+  const numbers = fourNumbers(details)
+  if (!numbers) return undefined
+  const [reports, perGem, spent, missing] = numbers
+  return { reports, perGem, spent, missing }
+}
+
+export const availableGems = (gems: GemBalance): number =>
+  gems.perGem < 1 ? 0 : Math.max(0, Math.floor(gems.reports / gems.perGem) - gems.spent)
+
+/** How many apps a member still has to test today before an action is allowed. */
+export interface QuotaRequirement {
+  required: number
+  done: number
+  /** The wire text of a `QuotaAction`, or 'open_app'. */
+  action: string | undefined
+}
+
+export function parseQuotaRequirement(error: unknown): QuotaRequirement | undefined {
+  if (!(error instanceof BackendError) || error.hint !== 'quota_required') return undefined
+  return readDetails(error.details, (json) => ({
+    required: requiredInt(json, 'required'),
+    done: requiredInt(json, 'done'),
+    action: optionalText(json, 'action'),
+  }))
+}
+
+/** The points that all accounts on a phone must hold together to have several apps open. */
+export interface MultiAppMinimum {
+  accounts: number
+  count: number
+  minPoints: number
+  balance: number
+}
+
+export const parseMultiAppMinimum = (details: unknown): MultiAppMinimum | undefined =>
+  readDetails(details, (json) => ({
+    accounts: intOf(json, 'accounts', 1),
+    count: requiredInt(json, 'count'),
+    minPoints: requiredInt(json, 'min_points'),
+    balance: requiredInt(json, 'balance'),
+  }))
+
+function requiredInt(json: JsonObject, key: string): number {
+  const value = optionalInt(json, key)
+  if (value === undefined) throw new Error(`${key}: missing`)
+  return value
+}
+
+/** Details are a text that holds a JSON object. Unreadable ones give nothing: the server's message is shown then. */
+function readDetails<T>(details: unknown, read: (json: JsonObject) => T): T | undefined {
+  if (typeof details !== 'string') return undefined
+  try {
+    const json: unknown = JSON.parse(details)
+    return isObject(json) ? read(json) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function fourNumbers(details: unknown): [number, number, number, number] | undefined {
+  if (typeof details !== 'string') return undefined
+  const parts = details.split('|')
+  if (!parts.every((part) => /^\s*[+-]?[0-9]+\s*$/.test(part))) return undefined
+  const [a, b, c, d, ...rest] = parts.map(Number)
+  if (a === undefined || b === undefined || c === undefined || d === undefined || rest.length > 0) return undefined
+  return [a, b, c, d]
+}

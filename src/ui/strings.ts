@@ -1,0 +1,61 @@
+import { createContext, createElement, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
+import type { ReactNode } from 'react'
+import { phone } from '#phone'
+import { EnglishStrings } from './strings/english.ts'
+import { VietnameseStrings } from './strings/vietnamese.ts'
+
+export { EnglishStrings, VietnameseStrings }
+
+/** The language of a view, with the few texts that need plural rules or a place outside any view. */
+export interface AppStrings {
+  readonly localeName: 'vi' | 'en'
+  readonly appTitle: string
+  readonly notificationChannelName: string
+  readonly notificationChannelDescription: string
+  reportsSummary(days: number, testers: number): string
+  /** `action` is the wire text of a `QuotaAction` or 'open_app'; any other text gives a general phrase. */
+  quotaNotMet(count: number, action: string): string
+  slotHelp(perSlot: number, reports: number, used: number, needForNext: number, missing: number): string
+  showChipLabel(text: string): string
+  giftSongPlayLine(points: number, play: number): string
+  paidRewardNoStake(amount: string): string
+  paidRewardGoldStake(amount: string): string
+}
+
+/** For work outside any view. Without a chosen locale the device's first language decides. */
+export function appStringsForLocale(locale = phone.languages()[0]): AppStrings {
+  const language = locale?.split(/[-_]/)[0]?.toLowerCase()
+  return language === 'vi' ? VietnameseStrings : EnglishStrings
+}
+
+/** One of two texts (or two pieces of a view) by the language of the strings. Views use `useText`. */
+export const textIn = <Value,>(strings: AppStrings, vi: Value, en: Value): Value =>
+  strings.localeName === 'vi' ? vi : en
+
+export const StringsContext = createContext<AppStrings | undefined>(undefined)
+
+function onLanguageChange(listener: () => void): () => void {
+  window.addEventListener('languagechange', listener)
+  return () => window.removeEventListener('languagechange', listener)
+}
+
+/** Gives the views below their language: the chosen locale, or the device's while none is chosen. */
+export function StringsProvider({ locale, children }: { locale: string | undefined; children?: ReactNode }) {
+  const strings = useSyncExternalStore(onLanguageChange, () => appStringsForLocale(locale))
+  useEffect(() => { document.documentElement.lang = strings.localeName }, [strings])
+  return createElement(StringsContext, { value: strings }, children)
+}
+
+export function useAppStrings(): AppStrings {
+  const strings = useContext(StringsContext)
+  if (!strings) throw new Error('useAppStrings needs a StringsProvider above it')
+  return strings
+}
+
+export type Translate = <Value>(vi: Value, en: Value) => Value
+
+/** `const t = useText()`, then `t('Hôm nay', 'Today')`. Takes pieces of a view as well. */
+export function useText(): Translate {
+  const strings = useAppStrings()
+  return useCallback((vi, en) => textIn(strings, vi, en), [strings])
+}
