@@ -1,0 +1,117 @@
+import { observable } from '../core/observable.ts'
+import { passwordRecoveryPending, type SignedInUser, signedInUser } from '../backend/session.ts'
+import type { Navigation } from '../ui/navigation.ts'
+import { followPageStack } from './browserHistory.ts'
+import { type Location, parseLocation } from './location.ts'
+import { signInRedirect, standsAlone } from './redirect.ts'
+
+export interface Page {
+  readonly key: number
+  readonly location: Location
+  /** What the opener handed over beside the path. */
+  readonly extra: unknown
+  /** Settles the opener's `push`. */
+  readonly close: (result: unknown) => void
+}
+
+export interface PageStack extends Navigation {
+  readonly pages: ReturnType<typeof observable<readonly Page[]>>
+  /** The system's back button: false when there is nothing left to go back to. */
+  back(): boolean
+  dispose(): void
+}
+
+const nothing = () => undefined
+
+/** The pages of the application, the first at the bottom. Pages beneath the top one stay as they are. */
+export function createPageStack(startLocation: string | undefined): PageStack {
+  let nextKey = 0
+  let backHandlers: (() => void)[] = []
+  const browser = followPageStack((depth) => {
+    if (depth < browserDepth()) back()
+    syncBrowser()
+  })
+
+  const redirectFor = (path: string) => signInRedirect(path, signedInUser.get(), passwordRecoveryPending.get())
+  const newPage = (full: string, extra?: unknown, close: Page['close'] = nothing): Page => {
+    const asked = parseLocation(full)
+    const target = redirectFor(asked.path)
+    return target === undefined
+      ? { key: nextKey++, location: asked, extra, close }
+      : { key: nextKey++, location: parseLocation(target), extra: undefined, close }
+  }
+  /** A page that is reached alone stands on the home page, so that going back leads there. */
+  const stackOf = (page: Page): Page[] => (standsAlone(page.location.path) ? [page] : [newPage('/'), page])
+
+  const startPages = startLocation === undefined ? browser.pagesAtStart : undefined
+  const pages = observable<readonly Page[]>(
+    startPages?.map((full) => newPage(full)) ??
+    stackOf(newPage(startLocation ?? window.location.pathname + window.location.search)),
+  )
+  const browserDepth = () => pages.get().length + (backHandlers.length > 0 ? 1 : 0)
+  const syncBrowser = () => browser.show(pages.get().map(({ location }) => location.full), backHandlers.length > 0)
+  const change = (next: readonly Page[]) => {
+    const removed = pages.get().filter((page) => !next.includes(page))
+    pages.set(next)
+    syncBrowser()
+    for (const page of removed) page.close(undefined)
+  }
+
+  /** After a change of who is signed in: the base page is judged first, then those on top of it. */
+  const judgeAgain = () => {
+    const [base, ...pushed] = pages.get()
+    if (!base) return
+    if (redirectFor(base.location.path) !== undefined) return change(stackOf(newPage(base.location.full)))
+    const allowed = pushed.filter(({ location }) => redirectFor(location.path) === undefined)
+    if (allowed.length < pushed.length) change([base, ...allowed])
+  }
+  const stopFollowing = [signedInUser.subscribe(judgeAgain), passwordRecoveryPending.subscribe(judgeAgain)]
+
+  function pop(result?: unknown): void {
+    const current = pages.get()
+    const top = current.at(-1)
+    if (!top || current.length < 2) return
+    pages.set(current.slice(0, -1))
+    syncBrowser()
+    top.close(result)
+  }
+
+  function back(): boolean {
+    const handler = backHandlers.at(-1)
+    if (handler) handler()
+    else if (pages.get().length > 1) pop()
+    else return false
+    return true
+  }
+
+  syncBrowser()
+  return {
+    pages,
+    push: <Result,>(path: string, extra?: unknown) =>
+      new Promise<Result | undefined>((resolve) => {
+        const page = newPage(path, extra, (result) => resolve(result as Result | undefined))
+        const top = pages.get().at(-1)
+        // Sent to where the user already is: there is nothing to open.
+        if (page.location.full !== path && page.location.path === top?.location.path) return resolve(undefined)
+        change([...pages.get(), page])
+      }),
+    go: (path, extra) => change(stackOf(newPage(path, extra))),
+    pop,
+    canPop: () => pages.get().length > 1,
+    interceptBack(handler) {
+      backHandlers = [...backHandlers, handler]
+      syncBrowser()
+      return () => {
+        backHandlers = backHandlers.filter((other) => other !== handler)
+        syncBrowser()
+      }
+    },
+    back,
+    dispose() {
+      for (const stop of stopFollowing) stop()
+      browser.stop()
+    },
+  }
+}
+
+export const isFullSession = (user: SignedInUser | undefined): boolean => user?.isAnonymous === false

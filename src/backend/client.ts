@@ -1,0 +1,85 @@
+import { createClient, isAuthError, isAuthRetryableFetchError, type SupabaseClient } from '@supabase/supabase-js'
+import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
+import { isObject } from '../core/json.ts'
+import { sessionStore } from '../platform/preferences.ts'
+import { backendUrl, sessionKey } from './config.ts'
+import { noticeMaintenance } from './maintenance.ts'
+
+let client: SupabaseClient | undefined
+
+/** A second call in the same process gives the client that exists. */
+export function initBackendClient(anonKey: string): SupabaseClient {
+  client ??= createClient(backendUrl, anonKey, {
+    auth: { flowType: 'pkce', storage: sessionStore, storageKey: sessionKey, detectSessionInUrl: false },
+    global: { fetch: backendFetch },
+  })
+  return client
+}
+
+export function backendClient(): SupabaseClient {
+  if (!client) throw new Error('The backend client is used before it is initialised')
+  return client
+}
+
+/**
+ * The one way to the backend. It notices maintenance and turns a lost network or a time-out into a
+ * `NetworkError`. It never sends anything twice: a repeated write could pay twice.
+ */
+export async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  let response: Response
+  try {
+    response = await fetch(input, init)
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') throw error
+    throw new NetworkError(error instanceof Error ? error.message : String(error), { cause: error })
+  }
+  await noticeMaintenance(response)
+  return response
+}
+
+/** Calls a remote procedure with its named parameters. */
+export const callProcedure = (name: string, parameters: Record<string, unknown> = {}): Promise<unknown> =>
+  request(async () => (await backendClient().rpc(name, parameters).throwOnError()).data)
+
+/** Runs one request of the backend client; whatever fails in it comes out as one of the typed errors. */
+export async function request<T>(run: () => PromiseLike<T>): Promise<T> {
+  try {
+    return await run()
+  } catch (error) {
+    throw typedError(error)
+  }
+}
+
+/** For the client's interfaces that answer `{ data, error }` instead of throwing. */
+export async function unwrap<T>(run: () => PromiseLike<{ data: T; error: unknown }>): Promise<T> {
+  return request(async () => {
+    const { data, error } = await run()
+    if (error) throw error
+    return data
+  })
+}
+
+function typedError(error: unknown): unknown {
+  if (!isObject(error)) return error
+  const cause = error instanceof Error ? networkCause(error) : undefined
+  if (cause) return cause
+  if (isAuthRetryableFetchError(error)) return new NetworkError(error.message, { cause: error })
+  if (isAuthError(error)) return new AuthServiceError(error.message, error.status)
+  if (error.name === 'PostgrestError') {
+    const text = (value: unknown) => (typeof value === 'string' ? value : undefined)
+    return new BackendError({
+      message: text(error.message) ?? '', code: text(error.code), details: error.details, hint: text(error.hint),
+    })
+  }
+  if (typeof error.name === 'string' && error.name.startsWith('Storage')) {
+    return new StorageServiceError(String(error.message), typeof error.status === 'number' ? error.status : undefined)
+  }
+  return error
+}
+
+/** Storage and function errors carry the failed request inside. */
+function networkCause(error: Error): NetworkError | undefined {
+  if (error instanceof NetworkError) return error
+  const inner = 'originalError' in error ? error.originalError : 'context' in error ? error.context : error.cause
+  return inner instanceof Error ? networkCause(inner) : undefined
+}

@@ -1,0 +1,36 @@
+import type { Query } from '@tanstack/query-core'
+import { allChanged, type Changed } from '../core/kinds.ts'
+import type { Scope } from './scope.ts'
+import type { Box, SourceQuery } from './source.ts'
+
+type Meta = SourceQuery<unknown>['meta']
+const metaOf = (query: Query) => query.meta as Meta | undefined
+
+/**
+ * After an action: fetches again what shows the changed sections and, where given, the app.
+ * An app of the user's own also refreshes the section of their apps.
+ */
+export function refreshSections(scope: Scope, sections: readonly Changed[], appId?: string): void {
+  const isMine = appId !== undefined && ownsApp(scope, appId)
+  invalidateSections(scope, isMine ? [...sections, 'myApps'] : sections, appId)
+}
+
+/** A full refresh: every section, and what belongs to none of them, like favourites and leaderboards. */
+export const refreshAllSections = (scope: Scope, appId?: string): void =>
+  invalidateSections(scope, [...allChanged, 'everything'], appId)
+
+function invalidateSections(scope: Scope, sections: readonly string[], appId: string | undefined): void {
+  void scope.queryClient.invalidateQueries({
+    predicate(query) {
+      const meta = metaOf(query)
+      if (!meta) return false
+      return (appId !== undefined && meta.appId === appId) || meta.sections.some((section) => sections.includes(section))
+    },
+  })
+}
+
+const ownsApp = (scope: Scope, appId: string) =>
+  scope.queryClient.getQueryCache().getAll().some((query) => {
+    const box = query.state.data as Box<unknown> | undefined
+    return box !== undefined && metaOf(query)?.ownsApp?.(box.value, appId) === true
+  })

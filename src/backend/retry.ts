@@ -1,0 +1,23 @@
+import { AuthServiceError, BackendError } from '../core/errors.ts'
+import { maintenanceNotice } from './maintenance.ts'
+
+const transientCodes = new Set(['PGRST000', 'PGRST001', 'PGRST002', 'PGRST003', '57014', '40001', '40P01'])
+
+export function isRetryablePostgrestError({ code }: BackendError): boolean {
+  if (/^\d{3}$/.test(code)) return Number(code) >= 500 || code === '408' || code === '429'
+  return transientCodes.has(code) || /^(08|53|57P)/.test(code)
+}
+
+const isProgrammingError = (error: unknown) =>
+  error instanceof TypeError || error instanceof RangeError || error instanceof ReferenceError || error instanceof SyntaxError
+
+/** The wait before a failed read is tried again, or none. A read is tried at most four times. */
+export function defaultRetryPolicy(retries: number, error: unknown): number | undefined {
+  if (retries >= 3 || isProgrammingError(error) || maintenanceNotice.get()) return undefined
+  if (error instanceof BackendError && !isRetryablePostgrestError(error)) return undefined
+  if (error instanceof AuthServiceError) return undefined
+  return 500 * 2 ** retries
+}
+
+export const shouldRetry = (retries: number, error: unknown): boolean => defaultRetryPolicy(retries, error) !== undefined
+export const retryDelay = (retries: number, error: unknown): number => defaultRetryPolicy(retries, error) ?? 0

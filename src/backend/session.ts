@@ -1,0 +1,78 @@
+import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
+import { atom } from 'jotai'
+import { isObject } from '../core/json.ts'
+import { observable } from '../core/observable.ts'
+import { sessionStore } from '../platform/preferences.ts'
+import { backendClient } from './client.ts'
+import { sessionKey } from './config.ts'
+
+export interface SignedInUser {
+  userId: string
+  /** A guest: an anonymous session, not a full one. */
+  isAnonymous: boolean
+}
+
+export interface AuthEvent {
+  event: AuthChangeEvent
+  user: SignedInUser | undefined
+}
+
+/**
+ * The client reads its session asynchronously, the router must know it at once: this copy starts from the
+ * stored session and follows the client's events. It changes only when the user does, not on token refreshes.
+ */
+export const signedInUser = observable<SignedInUser | undefined>(undefined)
+
+/** A completed recovery link holds the user on the new-password page until the password is changed. */
+export const passwordRecoveryPending = observable(false)
+
+const listeners = new Set<(change: AuthEvent) => void>()
+
+/** The listener is told after `signedInUser` has changed. It may call the client. */
+export function onAuthEvent(listener: (change: AuthEvent) => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export function followSession(): void {
+  setUser(storedUser())
+  backendClient().auth.onAuthStateChange((event, session) => {
+    const user = userOf(session)
+    // The client holds a lock while it runs this callback, so whoever wants to call it must come later.
+    setTimeout(() => {
+      setUser(user)
+      if (event === 'PASSWORD_RECOVERY') passwordRecoveryPending.set(true)
+      if (event === 'SIGNED_OUT') passwordRecoveryPending.set(false)
+      for (const listener of [...listeners]) listener({ event, user: signedInUser.get() })
+    })
+  })
+}
+
+const userOf = (session: Session | null): SignedInUser | undefined =>
+  session ? { userId: session.user.id, isAnonymous: session.user.is_anonymous === true } : undefined
+
+function storedUser(): SignedInUser | undefined {
+  try {
+    const stored: unknown = JSON.parse(sessionStore.getItem(sessionKey) ?? 'null')
+    const user = isObject(stored) ? stored.user : undefined
+    if (!isObject(user) || typeof user.id !== 'string') return undefined
+    return { userId: user.id, isAnonymous: user.is_anonymous === true }
+  } catch {
+    return undefined
+  }
+}
+
+function setUser(next: SignedInUser | undefined): void {
+  const known = signedInUser.get()
+  if (next?.userId !== known?.userId || next?.isAnonymous !== known?.isAnonymous) signedInUser.set(next)
+}
+
+/** The signed-in user as the state scope sees it; `createScope` keeps it up to date. */
+export const signedInUserProvider = atom<SignedInUser | undefined>(undefined)
+
+/** Nobody signed in, or an anonymous session. */
+export const isGuestProvider = atom((get) => get(signedInUserProvider)?.isAnonymous ?? true)
+
+/** Names whose data a cached answer holds. */
+export const signatureOf = (user: SignedInUser | undefined): string =>
+  user ? `${user.userId}|${user.isAnonymous}` : 'guest'

@@ -1,0 +1,126 @@
+import { type Atom, atom, type Getter, useAtomValue } from 'jotai'
+import { atomFamily } from 'jotai-family'
+import { atomWithQuery } from 'jotai-tanstack-query'
+import type { JsonObject } from '../core/json.ts'
+import type { Changed } from '../core/kinds.ts'
+import { type DiskCacheSpec, fetchWithDiskCache, readCachedValue } from './diskCache.ts'
+import { type Scope, scopeAtom } from './scope.ts'
+import { signatureOf, type SignedInUser, signedInUser, signedInUserProvider } from './session.ts'
+
+/** What a view sees of a source. Old data stays while it is fetched again, also when that fails. */
+export interface AsyncValue<T> {
+  data: T | undefined
+  error: unknown
+  /** Nothing to show yet. */
+  isLoading: boolean
+  isFetching: boolean
+  retry: () => void
+}
+
+export interface FetchContext {
+  scope: Scope
+  user: SignedInUser | undefined
+}
+
+interface CommonOptions<T> {
+  name: string
+  /** What `refreshSections` refreshes it for; 'everything' only for a refresh of all. */
+  sections?: readonly (Changed | 'everything')[]
+  /** The one app it is about. */
+  appId?: string
+  /** For a list of the user's own apps: a change of one of them refreshes its section. */
+  ownsApp?: (value: T, appId: string) => boolean
+  /** 'unwatched': dropped when no view watches it. '3min': kept so long after a fetch. 'scope': kept for good. */
+  lifetime?: 'unwatched' | '3min' | 'scope'
+  /** Fetches anew whenever this changes. */
+  key?: (get: Getter) => unknown
+}
+
+type FetchedOptions<T> = CommonOptions<T> & { fetch: (context: FetchContext) => Promise<T> | T }
+/** Shown at once from the disk and fetched behind; see `DiskCacheSpec`. */
+type CachedOptions<T> = CommonOptions<T> & {
+  diskCache: DiskCacheSpec<T>
+  fetchAnswer: (context: FetchContext) => Promise<JsonObject>
+  /** The value without asking the backend, where there is one. */
+  skip?: (user: SignedInUser | undefined) => boolean
+}
+export type SourceOptions<T> = FetchedOptions<T> | CachedOptions<T>
+
+/** The value stands in a box, since a query can't hold "none". */
+export interface Box<T> { value: T }
+
+export interface SourceQuery<T> {
+  queryKey: readonly unknown[]
+  queryFn: () => Promise<Box<T>>
+  staleTime: number
+  gcTime: number
+  initialData?: () => Box<T> | undefined
+  initialDataUpdatedAt?: number
+  meta: { sections: readonly string[]; appId: string | undefined; ownsApp?: (value: T, appId: string) => boolean }
+}
+
+/** One backend read: an atom of its `AsyncValue`, and its query for reads outside a view. */
+export type Source<T> = Atom<AsyncValue<T>> & { readonly query: Atom<SourceQuery<T>> }
+
+const threeMinutes = 180_000
+/** Only a refresh fetches again; finite, so that a value from the disk counts as old. */
+const untilRefreshed = 365 * 24 * 3_600_000
+const lifetimes = {
+  unwatched: { staleTime: untilRefreshed, gcTime: 0 },
+  '3min': { staleTime: threeMinutes, gcTime: threeMinutes },
+  scope: { staleTime: untilRefreshed, gcTime: Number.POSITIVE_INFINITY },
+}
+
+export function source<T>(options: SourceOptions<T>): Source<T> {
+  const query = atom((get): SourceQuery<T> => {
+    const scope = get(scopeAtom)
+    const user = get(signedInUserProvider)
+    const signature = signatureOf(user)
+    const fetched: Pick<SourceQuery<T>, 'queryFn' | 'initialData' | 'initialDataUpdatedAt'> = 'fetch' in options
+      ? { queryFn: async () => ({ value: await options.fetch({ scope, user }) }) }
+      : cachedFetch(options, { scope, user }, signature)
+    return {
+      queryKey: [options.name, signature, options.appId, options.key?.(get)],
+      ...lifetimes[options.lifetime ?? 'unwatched'],
+      meta: { sections: options.sections ?? [], appId: options.appId, ownsApp: options.ownsApp },
+      ...fetched,
+    }
+  })
+  const result = atomWithQuery((get) => get(query))
+  const value = atom((get): AsyncValue<T> => {
+    const { data, error, isPending, isFetching, refetch } = get(result)
+    return { data: data?.value, error: error ?? undefined, isLoading: isPending, isFetching, retry: () => void refetch() }
+  })
+  return Object.assign(value, { query })
+}
+
+function cachedFetch<T>({ diskCache, fetchAnswer, skip }: CachedOptions<T>, context: FetchContext, signature: string) {
+  if (skip?.(context.user)) return { queryFn: async () => ({ value: undefined as T }) }
+  const isCurrent = () => signatureOf(signedInUser.get()) === signature
+  return {
+    queryFn: async () => ({
+      value: (await fetchWithDiskCache(diskCache, signature, () => fetchAnswer(context), isCurrent)) as T,
+    }),
+    initialData: () => readCachedValue(diskCache, signature, false),
+    initialDataUpdatedAt: 0,
+  }
+}
+
+/** One source for each key: an app, a period, a case. */
+export const sourceFamily = <Key extends string | number, T>(options: (key: Key) => SourceOptions<T>) =>
+  atomFamily((key: Key) => {
+    const { name, key: inner, ...rest } = options(key)
+    return source<T>({ ...rest, name, key: (get) => [key, inner?.(get)] } as SourceOptions<T>)
+  })
+
+export const useSource = <T>(of: Source<T> | Atom<AsyncValue<T>>): AsyncValue<T> => useAtomValue(of)
+
+/** A source worked out from another: it loads, fails and is retried with it. */
+export function mapAsync<T, U>(of: AsyncValue<T>, map: (value: T) => U): AsyncValue<U> {
+  if (of.isLoading || (of.error !== undefined && of.data === undefined)) return { ...of, data: undefined }
+  try {
+    return { ...of, data: map(of.data as T) }
+  } catch (error) {
+    return { ...of, data: undefined, error }
+  }
+}
