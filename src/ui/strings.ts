@@ -29,7 +29,7 @@ export function appStringsForLocale(locale = phone.languages()[0]): AppStrings {
 }
 
 /** One of two texts (or two pieces of a view) by the language of the strings. Views use `useText`. */
-export const textIn = <Value,>(strings: AppStrings, vi: Value, en: Value): Value =>
+export const textIn = <Vi, En>(strings: AppStrings, vi: Vi, en: En): Vi | En =>
   strings.localeName === 'vi' ? vi : en
 
 export const StringsContext = createContext<AppStrings | undefined>(undefined)
@@ -52,7 +52,7 @@ export function useAppStrings(): AppStrings {
   return strings
 }
 
-export type Translate = <Value>(vi: Value, en: Value) => Value
+export type Translate = <Vi, En>(vi: Vi, en: En) => Vi | En
 
 /** `const t = useText()`, then `t('Hôm nay', 'Today')`. Takes pieces of a view as well. */
 export function useText(): Translate {
