@@ -1,0 +1,73 @@
+import { useAtomValue } from 'jotai'
+import { type ReactNode, useEffect, useState } from 'react'
+import { maintenancePeriods } from '../backend/maintenance.ts'
+import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
+import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
+import { DialogHost } from '../ui/controls/dialogs.tsx'
+import { ToastHost } from '../ui/controls/ToastHost.tsx'
+import { NavigationContext } from '../ui/navigation.ts'
+import { StringsProvider, useText } from '../ui/strings.ts'
+import { MaintenanceGate } from './MaintenanceScreen.tsx'
+import { createPageStack, type PageStack } from './pageStack.ts'
+import { PageStackView } from './PageStackView.tsx'
+import { UpdateGate } from './UpdateGate.tsx'
+import { useTheme } from './useTheme.ts'
+
+interface Life {
+  /** One for each maintenance period that ended. */
+  period: number
+  scope: Scope
+  stack: PageStack
+}
+
+function startLife(period: number, settings: AppSettings): Life {
+  const scope = createScope()
+  scope.set(appSettingsProvider, settings)
+  return { period, scope, stack: createPageStack(period === 0 ? undefined : '/') }
+}
+
+function endLife({ scope, stack }: Life): void {
+  stack.dispose()
+  scope.close()
+}
+
+/** After a maintenance period everything starts again from the backend's current state. */
+export function AppRoot({ settings }: { settings: AppSettings }) {
+  const [life, setLife] = useState(() => startLife(0, settings))
+  useEffect(() => maintenancePeriods.subscribe(async (period) => {
+    const reloaded = await loadAppSettings()
+    endLife(life)
+    setLife(startLife(period, reloaded))
+  }), [life])
+  return (
+    <ScopeProvider key={life.period} scope={life.scope}>
+      <AppRouterView stack={life.stack} />
+    </ScopeProvider>
+  )
+}
+
+function AppRouterView({ stack }: { stack: PageStack }) {
+  const { locale, themeMode } = useAtomValue(appSettingsProvider)
+  useTheme(themeMode)
+  return (
+    <StringsProvider locale={locale}>
+      <Title />
+      <NavigationContext value={stack}>
+        <ToastHost>
+          <DialogHost>
+            <MaintenanceGate>
+              <UpdateGate>
+                <PageStackView stack={stack} />
+              </UpdateGate>
+            </MaintenanceGate>
+          </DialogHost>
+        </ToastHost>
+      </NavigationContext>
+    </StringsProvider>
+  )
+}
+
+const Title = (): ReactNode => {
+  const t = useText()
+  return <title>{t('Quorvel 12 tester', 'Quorvel 12 testers')}</title>
+}

@@ -1,0 +1,32 @@
+import { memo, useEffect, useRef, useSyncExternalStore } from 'react'
+import { phone } from '#phone'
+import { useIsVisible, VisibleContext } from '../ui/activity.ts'
+import { NavigationContext } from '../ui/navigation.ts'
+import type { Page, PageStack } from './pageStack.ts'
+import { PageView } from './PageView.tsx'
+import styles from './PageStackView.module.css'
+
+/** Shows the top page; those beneath stay mounted, keep their place and run no animation. */
+export function PageStackView({ stack }: { stack: PageStack }) {
+  const pages = useSyncExternalStore(stack.pages.subscribe, stack.pages.get)
+  const firstKey = useRef(pages[0]?.key)
+  useEffect(() => phone.onBackButton(stack.back), [stack])
+  return (
+    <NavigationContext value={stack}>
+      {pages.map((page, index) => (
+        <StackedPage key={page.key} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey.current} />
+      ))}
+    </NavigationContext>
+  )
+}
+
+const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page: Page; onTop: boolean; entering: boolean }) {
+  const visible = useIsVisible() && onTop
+  return (
+    <div className={styles.page} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
+      <VisibleContext value={visible}>
+        <PageView page={page} />
+      </VisibleContext>
+    </div>
+  )
+})

@@ -1,0 +1,43 @@
+import type { ComponentType } from 'react'
+import { type Location, matchPath } from './location.ts'
+
+export interface PageInput {
+  params: Record<string, string>
+  query: URLSearchParams
+  /** What the opener handed over beside the path. */
+  extra: unknown
+}
+
+export interface Route {
+  pattern: string
+  /** Loads the screen's code when it is first opened. */
+  load: () => Promise<ComponentType<object>>
+  props: (input: PageInput) => object
+}
+
+/** `read` makes the screen's properties of what the location carries. */
+function route<Props extends object>(
+  pattern: string, load: () => Promise<ComponentType<Props>>, read: (input: PageInput) => Props = () => ({}) as Props,
+): Route {
+  return { pattern, load: load as () => Promise<ComponentType<object>>, props: read }
+}
+
+/** The first pattern that matches wins, so "/apps/new" stands before "/apps/:id". */
+export const routes: readonly Route[] = [
+  route('/', async () => (await import('./HomeShell.tsx')).HomeShell),
+  route('/login', async () => (await import('../accounts/SignInScreen.tsx')).SignInScreen),
+  route('/register', async () => (await import('../accounts/SignUpScreen.tsx')).SignUpScreen),
+]
+
+export interface MatchedRoute {
+  route: Route
+  props: object
+}
+
+export function matchRoute(location: Location, extra: unknown): MatchedRoute | undefined {
+  for (const candidate of routes) {
+    const params = matchPath(candidate.pattern, location.path)
+    if (params) return { route: candidate, props: candidate.props({ params, query: location.query, extra }) }
+  }
+  return undefined
+}
