@@ -1,0 +1,66 @@
+import { Dialog } from '@base-ui/react/dialog'
+import { Drawer } from '@base-ui/react/drawer'
+import { useId } from 'react'
+import { DialogTitleContext } from './DialogBody.tsx'
+import type { DialogEntry } from './dialogs.tsx'
+import styles from './DialogFrames.module.css'
+
+interface FrameProps {
+  entry: DialogEntry
+  shown: boolean
+  /** After the closing movement. */
+  onGone: () => void
+}
+
+interface ChangeDetails {
+  event: Event
+  cancel: () => void
+}
+
+/** Toasts lie above the dialogs; touching one is no tap beside the dialog. */
+function closeFrom(entry: DialogEntry, open: boolean, details: ChangeDetails): void {
+  const onToast = details.event.target instanceof Element && details.event.target.closest('[data-toasts]')
+  if (open || entry.dismissible === false || onToast) details.cancel()
+  else entry.close()
+}
+
+export function DialogFrame({ entry, shown, onGone }: FrameProps) {
+  const titleId = useId()
+  return (
+    <Dialog.Root
+      open={shown}
+      onOpenChange={(open, details) => closeFrom(entry, open, details)}
+      onOpenChangeComplete={(open) => { if (!open && !entry.isOpen) onGone() }}
+    >
+      <Dialog.Portal keepMounted>
+        <Dialog.Backdrop className={styles.backdrop} />
+        <Dialog.Viewport className={styles.viewport}>
+          <Dialog.Popup aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}>
+            <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
+          </Dialog.Popup>
+        </Dialog.Viewport>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}
+
+export function SheetFrame({ entry, shown, onGone }: FrameProps) {
+  const titleId = useId()
+  return (
+    <Drawer.Root
+      open={shown}
+      onOpenChange={(open, details) => closeFrom(entry, open, details)}
+      onOpenChangeComplete={(open) => { if (!open && !entry.isOpen) onGone() }}
+    >
+      <Drawer.Portal keepMounted>
+        <Drawer.Backdrop className={styles.backdrop} />
+        <Drawer.Viewport className={styles.sheetViewport}>
+          <Drawer.Popup aria-labelledby={titleId} className={styles.sheet} data-palette={entry.palette}>
+            <div className={styles.handle} />
+            <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
+          </Drawer.Popup>
+        </Drawer.Viewport>
+      </Drawer.Portal>
+    </Drawer.Root>
+  )
+}

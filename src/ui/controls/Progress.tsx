@@ -1,0 +1,53 @@
+import { clsx } from 'clsx'
+import type { CSSProperties } from 'react'
+import styles from './Progress.module.css'
+
+interface ProgressRingProps {
+  size?: number
+  stroke?: number
+  /** 0 to 1; without it the ring turns. */
+  value?: number
+  className?: string
+}
+
+export function ProgressRing({ size = 36, stroke = 4, value, className }: ProgressRingProps) {
+  const radius = (size - stroke) / 2
+  const length = 2 * Math.PI * radius
+  const share = value === undefined ? 0.7 : Math.min(1, Math.max(0, value))
+  return (
+    <svg
+      width={size}
+      height={size}
+      viewBox={`0 0 ${size} ${size}`}
+      role="progressbar"
+      aria-valuemin={0}
+      aria-valuemax={1}
+      aria-valuenow={value}
+      className={clsx(value === undefined && styles.turning, className)}
+    >
+      <circle
+        cx={size / 2} cy={size / 2} r={radius} fill="none" stroke="currentColor" strokeWidth={stroke}
+        strokeLinecap="round" strokeDasharray={`${length * share} ${length}`}
+        transform={`rotate(-90 ${size / 2} ${size / 2})`}
+      />
+    </svg>
+  )
+}
+
+/** A ring in the middle of the free space. */
+export const Spinner = () => <div className={styles.spinner}><ProgressRing /></div>
+
+export function LinearProgress({ value }: { value?: number }) {
+  const share = value === undefined ? undefined : Math.min(1, Math.max(0, value))
+  return (
+    <div
+      role="progressbar" aria-valuemin={0} aria-valuemax={1} aria-valuenow={share}
+      className={styles.track}
+    >
+      <div
+        className={clsx(styles.fill, share === undefined && styles.running)}
+        style={share === undefined ? undefined : { '--share': share } as CSSProperties}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,83 @@
+import { clsx } from 'clsx'
+import { useId, useState, type HTMLInputAutoCompleteAttribute, type KeyboardEvent, type ReactNode, type Ref } from 'react'
+import { MdVisibility, MdVisibilityOff } from 'react-icons/md'
+import { useText } from '../strings.ts'
+import { IconButton } from './IconButton.tsx'
+import styles from './TextField.module.css'
+
+export interface TextFieldProps {
+  label?: string
+  value: string
+  onChange: (value: string) => void
+  /** Shown in place of the helper text. */
+  error?: string
+  helper?: ReactNode
+  /** Example text inside the empty field. */
+  hint?: string
+  icon?: ReactNode
+  trailing?: ReactNode
+  type?: 'text' | 'email' | 'password' | 'tel' | 'url' | 'search'
+  inputMode?: 'text' | 'numeric' | 'decimal' | 'email' | 'tel' | 'url' | 'search'
+  autoComplete?: HTMLInputAutoCompleteAttribute
+  autoFocus?: boolean
+  disabled?: boolean
+  readOnly?: boolean
+  /** Also shows a counter. */
+  maxLength?: number
+  multiline?: boolean
+  rows?: number
+  enterKeyHint?: 'enter' | 'done' | 'go' | 'next' | 'search' | 'send'
+  /** The enter key of a single-line field. */
+  onSubmit?: () => void
+  onBlur?: () => void
+  ref?: Ref<HTMLInputElement & HTMLTextAreaElement>
+}
+
+export function TextField({
+  label, value, onChange, error, helper, hint, icon, trailing, type = 'text', inputMode, autoComplete, autoFocus,
+  disabled = false, readOnly = false, maxLength, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur, ref,
+}: TextFieldProps) {
+  const t = useText()
+  const id = useId()
+  const [revealed, setRevealed] = useState(false)
+  const shared = {
+    ref, id, value, disabled, readOnly, maxLength, autoComplete, autoFocus, enterKeyHint, inputMode, onBlur,
+    placeholder: hint ?? ' ',
+    'aria-label': label === undefined ? hint : undefined,
+    'aria-invalid': error !== undefined || undefined,
+    'aria-describedby': error !== undefined || helper !== undefined ? `${id}-support` : undefined,
+    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+  }
+  const submit = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return
+    event.preventDefault()
+    onSubmit()
+  }
+  return (
+    <div className={clsx(styles.field, error !== undefined && styles.wrong, disabled && styles.disabled)}>
+      <div className={clsx(styles.box, multiline && styles.multiline, label === undefined && styles.bare)}>
+        {icon !== undefined && <span className={styles.icon}>{icon}</span>}
+        <span className={styles.inner}>
+          {multiline
+            ? <textarea {...shared} rows={rows} />
+            : <input {...shared} type={type === 'password' && revealed ? 'text' : type} onKeyDown={submit} />}
+          {label !== undefined && <label htmlFor={id} className="ellipsis">{label}</label>}
+        </span>
+        {type === 'password' && (
+          <IconButton
+            icon={revealed ? <MdVisibilityOff /> : <MdVisibility />}
+            label={revealed ? t('Ẩn mật khẩu', 'Hide password') : t('Hiện mật khẩu', 'Show password')}
+            onClick={() => setRevealed(!revealed)}
+          />
+        )}
+        {trailing}
+      </div>
+      {(error !== undefined || helper !== undefined || maxLength !== undefined) && (
+        <div className={styles.support}>
+          <span id={`${id}-support`} aria-live="polite">{error ?? helper}</span>
+          {maxLength !== undefined && <span className={styles.counter}>{value.length}/{maxLength}</span>}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,88 @@
+import { clsx } from 'clsx'
+import { useEffect, useRef, useState, useSyncExternalStore, type PointerEvent, type ReactNode } from 'react'
+import { Button } from './Button.tsx'
+import { GemGlyphText, gemGlyph } from './GlyphText.tsx'
+import { shownToast, type Toast } from './toast.ts'
+import styles from './ToastHost.module.css'
+
+const stay = 4000
+const stayWithAction = 6000
+/** Pixels a second. */
+const flingVelocity = 100
+
+const hideToast = () => shownToast.set(undefined)
+
+/** Shows the toasts above whatever lies at the bottom of the visible page. */
+export function ToastHost({ children }: { children?: ReactNode }) {
+  const toast = useSyncExternalStore(shownToast.subscribe, shownToast.get)
+  return (
+    <>
+      {children}
+      <div className={styles.area} aria-live={toast?.error === true ? 'assertive' : 'polite'} data-toasts>
+        {toast && <ToastView key={toast.key} toast={toast} />}
+      </div>
+    </>
+  )
+}
+
+function ToastView({ toast }: { toast: Toast }) {
+  const [floor] = useState(findFloor)
+  const dragHandlers = useFling(hideToast)
+  useEffect(() => {
+    const timer = setTimeout(hideToast, toast.action === undefined ? stay : stayWithAction)
+    return () => clearTimeout(timer)
+  }, [toast])
+  return (
+    <div
+      className={clsx(styles.toast, toast.error === true && styles.error)} style={{ marginBottom: floor }}
+      {...dragHandlers}
+    >
+      <span className={styles.text}>
+        {toast.text.includes(gemGlyph) ? <GemGlyphText text={toast.text} /> : toast.text}
+      </span>
+      {toast.action !== undefined && (
+        <Button kind="text" className={styles.action} onClick={() => { hideToast(); toast.onAction?.() }}>
+          {toast.action}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+/** Height of the bars at the bottom of the page that is shown. */
+function findFloor(): number {
+  const bars = [...document.querySelectorAll<HTMLElement>('[data-toast-floor]')]
+    .filter((bar) => bar.checkVisibility?.({ visibilityProperty: true }))
+  return Math.max(0, ...bars.map((bar) => innerHeight - bar.getBoundingClientRect().top))
+}
+
+/** The element follows the finger sideways and down; a fling, however short, throws it away. */
+function useFling(onFling: () => void) {
+  const drag = useRef<{ x: number; y: number; at: number; velocity: number; startX: number; startY: number } | undefined>(undefined)
+  const release = (event: PointerEvent<HTMLElement>) => {
+    const last = drag.current
+    drag.current = undefined
+    event.currentTarget.style.transform = ''
+    if (last && last.velocity > flingVelocity && event.timeStamp - last.at < 100) onFling()
+  }
+  return {
+    onPointerDown: ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent<HTMLElement>) => {
+      drag.current = { x, y, at, velocity: 0, startX: x, startY: y }
+    },
+    onPointerMove: (event: PointerEvent<HTMLElement>) => {
+      const last = drag.current
+      if (!last) return
+      const { clientX: x, clientY: y, timeStamp: at } = event
+      const movedX = x - last.startX
+      const movedY = Math.max(0, y - last.startY)
+      if (Math.hypot(movedX, movedY) < 8) return
+      if (!event.currentTarget.hasPointerCapture(event.pointerId)) event.currentTarget.setPointerCapture(event.pointerId)
+      const step = Math.hypot(x - last.x, Math.max(0, y - last.y))
+      const velocity = at > last.at ? (step / (at - last.at)) * 1000 : last.velocity
+      drag.current = { ...last, x, y, at, velocity }
+      event.currentTarget.style.transform = movedY > Math.abs(movedX) ? `translateY(${movedY}px)` : `translateX(${movedX}px)`
+    },
+    onPointerUp: release,
+    onPointerCancel: release,
+  }
+}

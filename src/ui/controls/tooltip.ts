@@ -1,0 +1,72 @@
+import type { FocusEvent, PointerEvent } from 'react'
+
+const touchDelay = 500
+const hoverDelay = 600
+const touchStay = 1500
+
+let tip: HTMLElement | undefined
+let timer: number | undefined
+
+function hide(): void {
+  clearTimeout(timer)
+  removeEventListener('scroll', hide, true)
+  tip?.remove()
+  tip = undefined
+}
+
+function show(anchor: HTMLElement, text: string): void {
+  hide()
+  if (!anchor.isConnected) return
+  tip = document.createElement('div')
+  tip.className = 'tooltip'
+  tip.role = 'tooltip'
+  tip.textContent = text
+  tip.popover = 'manual'
+  ;(anchor.closest('[data-palette]') ?? document.body).append(tip)
+  tip.showPopover?.()
+  const box = anchor.getBoundingClientRect()
+  const { offsetWidth: width, offsetHeight: height } = tip
+  const left = Math.min(Math.max(8, box.left + (box.width - width) / 2), innerWidth - width - 8)
+  const below = box.bottom + 4
+  tip.style.left = `${left}px`
+  tip.style.top = `${below + height > innerHeight - 8 ? box.top - height - 4 : below}px`
+  addEventListener('scroll', hide, true)
+}
+
+function showLater(anchor: HTMLElement, text: string, delay: number): void {
+  hide()
+  timer = window.setTimeout(() => show(anchor, text), delay)
+}
+
+/**
+ * Handlers for an element that explains itself: on hover, keyboard focus and a long touch, or on a plain tap too.
+ * One element serves all tooltips, so rows full of buttons cost nothing.
+ */
+export function tooltipProps(text: string, options: { onTap?: boolean } = {}) {
+  return {
+    onPointerEnter: (event: PointerEvent<HTMLElement>) => {
+      if (event.pointerType === 'mouse') showLater(event.currentTarget, text, hoverDelay)
+    },
+    onPointerDown: (event: PointerEvent<HTMLElement>) => {
+      if (event.pointerType === 'mouse') hide()
+      else showLater(event.currentTarget, text, touchDelay)
+    },
+    onPointerUp: (event: PointerEvent<HTMLElement>) => {
+      if (event.pointerType === 'mouse') return
+      if (tip === undefined) {
+        hide()
+        if (options.onTap !== true) return
+        show(event.currentTarget, text)
+      }
+      timer = window.setTimeout(hide, touchStay)
+    },
+    onPointerCancel: hide,
+    onPointerLeave: (event: PointerEvent<HTMLElement>) => {
+      if (event.pointerType === 'mouse') hide()
+    },
+    onFocus: (event: FocusEvent<HTMLElement>) => {
+      if (event.currentTarget.matches(':focus-visible')) showLater(event.currentTarget, text, hoverDelay)
+    },
+    onBlur: hide,
+  }
+}
