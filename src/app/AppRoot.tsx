@@ -3,7 +3,6 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
-import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider, useText } from '../ui/strings.ts'
@@ -54,13 +53,11 @@ function AppRouterView({ stack }: { stack: PageStack }) {
       <Title />
       <NavigationContext value={stack}>
         <ToastHost>
-          <DialogHost>
-            <MaintenanceGate>
-              <UpdateGate>
-                <PageStackView stack={stack} />
-              </UpdateGate>
-            </MaintenanceGate>
-          </DialogHost>
+          <MaintenanceGate>
+            <UpdateGate>
+              <PageStackView stack={stack} />
+            </UpdateGate>
+          </MaintenanceGate>
         </ToastHost>
       </NavigationContext>
     </StringsProvider>

@@ -1,7 +1,7 @@
-import { memo, useEffect, useRef, useSyncExternalStore } from 'react'
+import { memo, useEffect, useState, useSyncExternalStore } from 'react'
 import { phone } from '#phone'
 import { useIsVisible, VisibleContext } from '../ui/activity.ts'
-import { NavigationContext } from '../ui/navigation.ts'
+import { DialogHost } from '../ui/controls/dialogs.tsx'
 import type { Page, PageStack } from './pageStack.ts'
 import { PageView } from './PageView.tsx'
 import styles from './PageStackView.module.css'
@@ -9,15 +9,11 @@ import styles from './PageStackView.module.css'
 /** Shows the top page; those beneath stay mounted, keep their place and run no animation. */
 export function PageStackView({ stack }: { stack: PageStack }) {
   const pages = useSyncExternalStore(stack.pages.subscribe, stack.pages.get)
-  const firstKey = useRef(pages[0]?.key)
+  const [firstKey] = useState(pages[0]?.key)
   useEffect(() => phone.onBackButton(stack.back), [stack])
-  return (
-    <NavigationContext value={stack}>
-      {pages.map((page, index) => (
-        <StackedPage key={page.key} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey.current} />
-      ))}
-    </NavigationContext>
-  )
+  return pages.map((page, index) => (
+    <StackedPage key={page.key} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey} />
+  ))
 }
 
 const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page: Page; onTop: boolean; entering: boolean }) {
@@ -25,7 +21,7 @@ const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page:
   return (
     <div className={styles.page} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
       <VisibleContext value={visible}>
-        <PageView page={page} />
+        <DialogHost><PageView page={page} /></DialogHost>
       </VisibleContext>
     </div>
   )

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MdShop, MdSystemUpdate } from 'react-icons/md'
 import { phone } from '#phone'
 import { type Scope, useScope } from '../backend/scope.ts'
@@ -52,13 +52,13 @@ export function UpdateGate({ children }: { children: ReactNode }) {
   const { error, info } = useUpdateGate()
   const isRequired = info !== undefined && isUpdateRequired(info)
   const isPressing = useRef(false)
-  const lastRefresh = useRef(Date.now())
+  const [lastRefresh] = useState(() => ({ at: Date.now() }))
   useEffect(() => { isPressing.current = error !== undefined || isRequired })
   useEffect(() => phone.onForegroundChange((foreground) => {
-    if (!foreground || (!isPressing.current && Date.now() - lastRefresh.current < recheckAfter)) return
-    lastRefresh.current = Date.now()
+    if (!foreground || (!isPressing.current && Date.now() - lastRefresh.at < recheckAfter)) return
+    lastRefresh.at = Date.now()
     refreshUpdateGateSources(scope)
-  }), [scope])
+  }), [scope, lastRefresh])
   return isRequired ? <UpdateRequiredScreen info={info} /> : children
 }
 

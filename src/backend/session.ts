@@ -43,7 +43,7 @@ export function followSession(): void {
       setUser(user)
       if (event === 'PASSWORD_RECOVERY') passwordRecoveryPending.set(true)
       if (event === 'SIGNED_OUT') passwordRecoveryPending.set(false)
-      for (const listener of [...listeners]) listener({ event, user: signedInUser.get() })
+      for (const listener of Array.from(listeners)) listener({ event, user: signedInUser.get() })
     })
   })
 }

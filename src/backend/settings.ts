@@ -1,7 +1,8 @@
 import { atom } from 'jotai'
-import { type NotificationCategory, notificationCategories, type UiToggle, uiToggles } from '../core/kinds.ts'
+import { isUiToggleOn, type NotificationCategory, notificationCategories, type UiToggle, uiToggles } from '../core/kinds.ts'
 import { FormatError } from '../core/errors.ts'
 import { openPreferences, openedPreferences, type Preferences } from '../platform/preferences.ts'
+import type { Scope } from './scope.ts'
 
 export type ThemeMode = 'system' | 'light' | 'dark'
 export type Language = 'vi' | 'en'
@@ -86,4 +87,24 @@ export const clampVolume = (volume: number): number => Math.min(100, Math.max(0,
 /** Settings show at once; a write that fails only means that the old value returns at the next start. */
 export function writePreference(key: string, value: unknown): void {
   openedPreferences().set(key, value).catch(() => undefined)
+}
+
+/** Changes what the views see at once, then remembers it. */
+function change(scope: Scope, changes: Partial<AppSettings>, key: string, value: unknown): void {
+  scope.set(appSettingsProvider, { ...scope.get(appSettingsProvider), ...changes })
+  writePreference(key, value)
+}
+
+export const setThemeMode = (scope: Scope, themeMode: ThemeMode): void =>
+  change(scope, { themeMode }, 'theme_mode', themeMode)
+
+/** None follows the device's language. */
+export const setAppLocale = (scope: Scope, locale: Language | undefined): void =>
+  change(scope, { locale }, 'locale', locale ?? '')
+
+export function setUiToggle(scope: Scope, toggle: UiToggle, isOn: boolean): void {
+  const settings = scope.get(appSettingsProvider)
+  if (isUiToggleOn(settings, toggle) === isOn) return
+  const toggles = { ...settings.uiToggles, [toggle]: isOn }
+  change(scope, { uiToggles: toggles }, 'ui_toggles', Object.entries(toggles).map(([name, on]) => `${name}:${on ? 1 : 0}`))
 }

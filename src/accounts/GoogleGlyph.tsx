@@ -1,0 +1,3 @@
+import styles from './GoogleGlyph.module.css'
+
+export const GoogleGlyph = () => <span className={styles.glyph} aria-hidden>G</span>

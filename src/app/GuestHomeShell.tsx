@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { MdLogin, MdOutlineToday, MdPerson, MdPersonOutline, MdToday } from 'react-icons/md'
+import { SignedOutCard, SignInToPostBanner } from '../accounts/SignedOutViews.tsx'
+import { TodayTab } from '../testing/TodayTab.tsx'
+import { AppBar } from '../ui/controls/AppBar.tsx'
+import { Button } from '../ui/controls/Button.tsx'
+import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
+import { Scroller } from '../ui/controls/Scroller.tsx'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import styles from './HomeShell.module.css'
+import { LazyTabStack } from './LazyTabStack.tsx'
+import { ScrollToTopTitle } from './ScrollToTopTitle.tsx'
+import { useTabTaps } from './tabTaps.ts'
+
+/** The home of whoever has no account: today's apps to browse, and the way to an account. */
+export function GuestHomeShell() {
+  const t = useText()
+  const { push } = useNavigation()
+  const [tab, setTab] = useState(0)
+  const tapTab = useTabTaps(tab, setTab)
+  const today = t('Hôm nay', 'Today')
+  const account = t('Tài khoản', 'Account')
+  return (
+    <div className={styles.shell}>
+      <AppBar
+        back={false}
+        title={tab === 0 ? <ScrollToTopTitle>{today}</ScrollToTopTitle> : account}
+        actions={
+          <Button kind="text" icon={<MdLogin size={18} />} onClick={() => void push('/login')}>{t('Đăng nhập', 'Sign in')}</Button>
+        }
+      />
+      {tab === 0 && <SignInToPostBanner />}
+      <LazyTabStack selected={tab} eager tabs={[<TodayTab key="today" />, <Scroller key="account"><SignedOutCard /></Scroller>]} />
+      <NavigationBar
+        label={t('Trang chính', 'Home')}
+        value={tab}
+        onChange={tapTab}
+        items={[
+          { value: 0, label: today, icon: <MdOutlineToday />, selectedIcon: <MdToday /> },
+          { value: 1, label: account, icon: <MdPersonOutline />, selectedIcon: <MdPerson /> },
+        ]}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,4 @@
+/** Today's apps to test. */
+export function TodayTab() {
+  return null
+}
