@@ -1,8 +1,10 @@
 import { version } from '../../../package.json'
 import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
-import { pickPictureFiles } from '../pickFiles.ts'
-import { androidId, findPackage, isSoundOn, screen, type Screen } from './simulator/state.ts'
+import { simulatedPhone } from './simulator/hook.ts'
+import { links, shares } from './simulator/messages.ts'
+import { pickPictures } from './simulator/picker.ts'
+import { findPackage, launchPackage, phoneState, screen, type Screen } from './simulator/state.ts'
 
 /**
  * A browser in the place of a phone: what only a phone has (packages, a store, a gallery with
@@ -14,32 +16,71 @@ const followForeground = () => foreground.set(isInFront())
 screen.subscribe(followForeground)
 document.addEventListener('visibilitychange', followForeground)
 
-function open(next: Screen): true {
+const launchLink = new URLSearchParams(location.search).get('link') ?? undefined
+
+window.simulatedPhone = simulatedPhone
+if (import.meta.env.MODE !== 'test') void import('./simulator/start.tsx').then(({ showSimulatedPhone }) => showSimulatedPhone())
+
+function show(next: Screen): true {
   screen.set(next)
   return true
 }
 
+/** Screens about a package that isn't installed don't open. */
+const showInstalled = (kind: 'settings' | 'uninstall') => (packageName: string) =>
+  findPackage(packageName) !== undefined && show({ kind, packageName })
+
 const deviceMethods: Record<DeviceMethod, (packageName: string, args: Record<string, unknown>) => unknown> = {
   isInstalled: (packageName) => findPackage(packageName) !== undefined,
   installedVersion: findPackage,
-  installedApp: () => undefined,
-  launchApp: (packageName) => findPackage(packageName) !== undefined && open({ kind: 'app', packageName }),
-  uninstallApp: (packageName) => findPackage(packageName) !== undefined && open({ kind: 'uninstall', packageName }),
-  openAppDetails: (packageName) => findPackage(packageName) !== undefined && open({ kind: 'settings', packageName }),
-  openPlayStore: (packageName) => open({ kind: 'store', packageName }),
-  openChrome: () => false,
-  saveImage: () => false,
-  phoneSoundOn: isSoundOn,
+  installedApp: describeInstalledApp,
+  launchApp: launchPackage,
+  uninstallApp: showInstalled('uninstall'),
+  openAppDetails: showInstalled('settings'),
+  openPlayStore: (packageName) => show({ kind: 'store', packageName }),
+  openChrome: () => openTab('about:blank'),
+  saveImage: (_packageName, { bytes, name }) => saveImage(bytes, name),
+  phoneSoundOn: () => phoneState.get().soundOn,
   cronetInstall: () => false,
-  androidId,
-  takeSharedText: () => undefined,
+  androidId: () => phoneState.get().androidId,
+  takeSharedText: shares.takeWaiting,
+}
+
+async function describeInstalledApp(packageName: string): Promise<unknown> {
+  const app = findPackage(packageName)
+  if (!app) return undefined
+  const { iconFile } = await import('./simulator/capture.ts')
+  return { label: app.label, icon: await iconFile(packageName, app.label) }
+}
+
+async function saveImage(bytes: unknown, name: unknown): Promise<boolean> {
+  if (!(bytes instanceof Uint8Array) || typeof name !== 'string') return false
+  const { addToGallery } = await import('./simulator/gallery.ts')
+  const now = Date.now()
+  const file = new Blob([new Uint8Array(bytes)], { type: 'image/png' })
+  await addToGallery({ name, takenAt: now, addedAt: now, note: 'Saved by Quorvel', file })
+  return true
+}
+
+function openTab(address: string): boolean {
+  const opened = window.open(address, '_blank')
+  if (opened) opened.opener = null
+  return opened !== null
+}
+
+/** Store links open the phone's store, as they do on a phone. */
+function openExternally(address: string): boolean {
+  const { protocol, pathname, searchParams } = new URL(address)
+  const packageName = searchParams.get('id')
+  if (packageName && (protocol === 'market:' || pathname === '/store/apps/details')) return show({ kind: 'store', packageName })
+  return protocol !== 'market:' && openTab(address)
 }
 
 export const phone: Phone = {
   platform: 'browser',
 
   callDevice: async (method, args = {}) => deviceMethods[method](String(args.package ?? ''), args),
-  onSharedText: () => () => {},
+  onSharedText: shares.listen,
 
   packageInfo: async () => ({
     appName: 'Quorvel 12 tester',
@@ -63,15 +104,11 @@ export const phone: Phone = {
   isForeground: foreground.get,
   onForegroundChange: foreground.subscribe,
 
-  launchLink: async () => undefined,
-  onLink: () => () => {},
+  launchLink: async () => launchLink,
+  onLink: links.listen,
   onBackButton: () => () => {},
 
-  pickPictures: pickPictureFiles,
-  openExternally: async (address) => {
-    const opened = window.open(address, '_blank')
-    if (opened) opened.opener = null
-    return opened !== null
-  },
+  pickPictures,
+  openExternally: async (address) => openExternally(address),
   copyText: (text) => navigator.clipboard.writeText(text),
 }

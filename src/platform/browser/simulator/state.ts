@@ -3,7 +3,7 @@ import { observable } from '../../../core/observable.ts'
 
 /**
  * The simulated phone: what is installed on it and what fills its screen. It works without any
- * view, so tests and journeys can ask it the same questions as the application does.
+ * view, so tests can ask it the same questions as the application does.
  */
 export interface InstalledPackage {
   packageName: string
@@ -15,8 +15,10 @@ export interface InstalledPackage {
 
 /** What is in front of the user. The application is in the foreground only when nothing else is. */
 export type Screen =
-  | { kind: 'application' | 'home' }
-  | { kind: 'store' | 'app' | 'settings' | 'uninstall'; packageName: string }
+  | { kind: 'application' | 'home' | 'camera' }
+  | { kind: 'store' | 'settings' | 'uninstall'; packageName: string }
+  | { kind: 'app'; packageName: string; launchedAt: number }
+  | { kind: 'picker'; multiple: boolean }
 
 interface StoredPhone {
   androidId: string
@@ -26,46 +28,45 @@ interface StoredPhone {
 
 const storageKey = 'simulated-phone'
 
-const newAndroidId = (): string =>
-  [...crypto.getRandomValues(new Uint8Array(8))].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+function newPhone(): StoredPhone {
+  const id = [...crypto.getRandomValues(new Uint8Array(8))].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  return { androidId: id, soundOn: true, packages: {} }
+}
 
 function readStoredPhone(): StoredPhone {
-  const fresh: StoredPhone = { androidId: newAndroidId(), soundOn: true, packages: {} }
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(storageKey) ?? 'null')
-    return isObject(stored) && typeof stored.androidId === 'string' ? { ...fresh, ...stored } : fresh
+    return isObject(stored) && typeof stored.androidId === 'string' ? { ...newPhone(), ...stored } : newPhone()
   } catch {
-    return fresh
+    return newPhone()
   }
 }
 
-const stored = observable(readStoredPhone())
+export const phoneState = observable(readStoredPhone())
 export const screen = observable<Screen>({ kind: 'application' })
 
-function update(change: Partial<StoredPhone>): void {
-  stored.set({ ...stored.get(), ...change })
-  save()
-}
-
-function save(): void {
+function keep(state: StoredPhone): void {
   try {
-    localStorage.setItem(storageKey, JSON.stringify(stored.get()))
+    localStorage.setItem(storageKey, JSON.stringify(state))
   } catch {
     // A browser without storage has a new phone after each reload.
   }
 }
 
-save()
+keep(phoneState.get())
+phoneState.subscribe(keep)
 
-export const onPhoneChange = stored.subscribe
-export const androidId = (): string => stored.get().androidId
-export const isSoundOn = (): boolean => stored.get().soundOn
-export const setSoundOn = (soundOn: boolean): void => update({ soundOn })
+const change = (fields: Partial<StoredPhone>): void => phoneState.set({ ...phoneState.get(), ...fields })
 
-export const installedPackages = (): InstalledPackage[] =>
-  Object.values(stored.get().packages).sort((a, b) => a.label.localeCompare(b.label))
-export const findPackage = (packageName: string): InstalledPackage | undefined =>
-  Object.hasOwn(stored.get().packages, packageName) ? stored.get().packages[packageName] : undefined
+export const setSoundOn = (soundOn: boolean): void => change({ soundOn })
+
+/** A phone as it comes out of the box: another identifier, nothing installed. */
+export const replacePhone = (): void => phoneState.set(newPhone())
+
+export function findPackage(packageName: string): InstalledPackage | undefined {
+  const { packages } = phoneState.get()
+  return Object.hasOwn(packages, packageName) ? packages[packageName] : undefined
+}
 
 /** "com.example.garden_notes" shows as "Garden notes" until the store knows better. */
 export function labelOf(packageName: string): string {
@@ -73,27 +74,38 @@ export function labelOf(packageName: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
-export type PackageRelease = Partial<Pick<InstalledPackage, 'label' | 'versionName' | 'versionCode'>>
+export type Release = Partial<Pick<InstalledPackage, 'label' | 'versionName' | 'versionCode'>>
 
-/** Installs or updates; without a version it is the next one. */
-export function installPackage(packageName: string, release: PackageRelease = {}): InstalledPackage {
+/** The package as it would be after installing; without a version it is the one after the installed one. */
+export function releasedPackage(packageName: string, release: Release = {}): InstalledPackage {
   const before = findPackage(packageName)
   const versionCode = release.versionCode ?? (before?.versionCode ?? 0) + 1
-  const installed: InstalledPackage = {
+  return {
     packageName,
     label: release.label ?? before?.label ?? labelOf(packageName),
     versionName: release.versionName ?? `1.${versionCode}.0`,
     versionCode,
     lastUpdateTime: Date.now(),
   }
-  update({ packages: { ...stored.get().packages, [packageName]: installed } })
-  return installed
 }
+
+export const installPackage = (packageName: string, release?: Release): void =>
+  change({ packages: { ...phoneState.get().packages, [packageName]: releasedPackage(packageName, release) } })
 
 export function uninstallPackage(packageName: string): void {
-  const { [packageName]: _removed, ...packages } = stored.get().packages
-  update({ packages })
+  const { [packageName]: _removed, ...packages } = phoneState.get().packages
+  change({ packages })
 }
 
-/** A phone as it comes out of the box: another identifier, nothing installed. */
-export const useAnotherPhone = (): void => update({ androidId: newAndroidId(), packages: {}, soundOn: true })
+/** The latest launch: test pictures are taken of it, or before it. */
+export const lastLaunch = observable<{ packageName: string; launchedAt: number } | undefined>(undefined)
+
+export function launchPackage(packageName: string): boolean {
+  if (!findPackage(packageName)) return false
+  const launch = { packageName, launchedAt: Date.now() }
+  lastLaunch.set(launch)
+  screen.set({ kind: 'app', ...launch })
+  return true
+}
+
+export const returnToApplication = (): void => screen.set({ kind: 'application' })

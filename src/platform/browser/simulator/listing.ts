@@ -1,0 +1,58 @@
+import { observable } from '../../../core/observable.ts'
+import { labelOf } from './state.ts'
+
+/** What the store says about a package. */
+export interface Listing {
+  packageName: string
+  label: string
+  description: string
+  /** None when the store page names no version. */
+  release: { versionName: string; versionCode: number } | undefined
+  icon: ImageBitmap | undefined
+}
+
+const backendUrl = (import.meta.env.VITE_BACKEND_URL as string | undefined) ?? 'http://localhost:54321'
+
+export const listings = observable<Readonly<Record<string, Listing>>>({})
+
+export const listingOf = (packageName: string): Listing => listings.get()[packageName] ?? {
+  packageName,
+  label: labelOf(packageName),
+  description: 'A new app that looks for its first testers.',
+  release: undefined,
+  icon: undefined,
+}
+
+/** The local backend has a store page for the apps it knows; others show what their name tells. */
+export async function loadListing(packageName: string): Promise<void> {
+  try {
+    const response = await fetch(`${backendUrl}/store/${encodeURIComponent(packageName)}`)
+    if (!response.ok) return
+    const page = new DOMParser().parseFromString(await response.text(), 'text/html')
+    const meta = (name: string) =>
+      page.querySelector(`meta[property="${name}"], meta[name="${name}"]`)?.getAttribute('content')?.trim() || undefined
+    const plain = listingOf(packageName)
+    const versionCode = Number(meta('version-code'))
+    const icon = meta('og:image')
+    listings.set({
+      ...listings.get(),
+      [packageName]: {
+        packageName,
+        label: meta('og:title')?.replace(/\s+[-–]\s+[^-–]*$/, '') ?? plain.label,
+        description: meta('og:description') ?? plain.description,
+        release: versionCode > 0 ? { versionCode, versionName: meta('version-name') ?? String(versionCode) } : undefined,
+        icon: icon === undefined ? undefined : await loadIcon(icon),
+      },
+    })
+  } catch {
+    // Without the backend the store still installs.
+  }
+}
+
+async function loadIcon(address: string): Promise<ImageBitmap | undefined> {
+  try {
+    return await createImageBitmap(await (await fetch(address)).blob())
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,23 @@
+import { createRoot } from 'react-dom/client'
+import { loadGallery } from './gallery.ts'
+import { SimulatedPhoneView } from './views/SimulatedPhoneView.tsx'
+import css from './views/simulatedPhone.css?inline'
+
+/**
+ * The phone's own views live in a frame beside the page: no style, focus trap, dialog or key
+ * handler of the application reaches them, and none of theirs reaches the application.
+ */
+export async function showSimulatedPhone(): Promise<void> {
+  const frame = document.createElement('iframe')
+  frame.title = 'Simulated phone'
+  frame.srcdoc = '<!doctype html><html lang="en"><head><meta charset="utf-8"></head><body></body></html>'
+  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex: '2147483000', colorScheme: 'light', width: '0' })
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
+  document.documentElement.append(frame)
+  await loaded
+  const page = frame.contentDocument
+  if (!page) return
+  page.head.append(Object.assign(page.createElement('style'), { textContent: css }))
+  void loadGallery()
+  createRoot(page.body).render(<SimulatedPhoneView frame={frame} />)
+}

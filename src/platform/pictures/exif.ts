@@ -1,0 +1,60 @@
+import ExifReader from 'exifreader'
+
+/** What a picture file says about its origin. The dates are local clock times; files know no zone. */
+export interface ExifSummary {
+  readonly dateTimeOriginal?: Date
+  readonly dateTime?: Date
+  readonly software?: string
+}
+
+export interface ExifTexts {
+  readonly orientation: number
+  readonly dateTimeOriginal?: string
+  readonly dateTime?: string
+  readonly software?: string
+}
+
+/** A file without EXIF, or with broken EXIF, is a file that says nothing. */
+export function readExif(bytes: Uint8Array<ArrayBuffer>): ExifTexts {
+  try {
+    const { exif = {} } = ExifReader.load(bytes, { expanded: true, includeTags: WANTED_TAGS })
+    return {
+      orientation: exif.Orientation?.value ?? 1,
+      dateTimeOriginal: textOf(exif.DateTimeOriginal),
+      dateTime: textOf(exif.DateTime),
+      software: textOf(exif.Software),
+    }
+  } catch {
+    return { orientation: 1 }
+  }
+}
+
+const WANTED_TAGS = { exif: ['Orientation', 'DateTimeOriginal', 'DateTime', 'Software'] }
+
+const textOf = (tag: { value: string | string[] } | undefined): string | undefined =>
+  tag === undefined ? undefined : [tag.value].flat().join('')
+
+/** Only JPEG files are asked: other screenshots carry no trustworthy dates. */
+export function summarizeExif(bytes: Uint8Array<ArrayBuffer>): ExifSummary {
+  if (bytes[0] !== 0xff || bytes[1] !== 0xd8) return {}
+  const texts = readExif(bytes)
+  return {
+    dateTimeOriginal: parseExifDateTime(texts.dateTimeOriginal),
+    dateTime: parseExifDateTime(texts.dateTime),
+    software: texts.software,
+  }
+}
+
+export function readExifCaptureTime(exif: ExifTexts): Date | undefined {
+  return parseExifDateTime(exif.dateTimeOriginal ?? exif.dateTime)
+}
+
+/** Days and hours out of range roll over, but not into another year. */
+export function parseExifDateTime(text: string | undefined): Date | undefined {
+  const match = /^\s*(\d{4}):(\d{2}):(\d{2})[ T](\d{2}):(\d{2}):(\d{2})/.exec(text ?? '')
+  if (match === null) return undefined
+  const [year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0] = match.slice(1).map(Number)
+  if (year <= 1999) return undefined
+  const time = new Date(year, month - 1, day, hour, minute, second)
+  return time.getFullYear() === year ? time : undefined
+}
