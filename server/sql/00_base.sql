@@ -100,6 +100,7 @@ create table if not exists app_settings (
   release_confirm_points int not null default 5,
   release_confirm_days int not null default 7,
   leaderboard_size int not null default 100,
+  quota_restore_percent int not null default 50,
   gift_song_on boolean not null default true,
   gift_song_fee_step int not null default 5,
   gift_song_fee_max_pct int not null default 10,
@@ -169,22 +170,27 @@ language sql security definer set search_path = public as $$
   update app_clock set ahead = p_ahead returning now() + ahead
 $$;
 
--- The quota day ends at 3 in the morning in Vietnam: the date at UTC plus 4 hours. The forced day of the debug mode
--- replaces today only, so that earlier rows keep their own day.
+-- The quota day ends at 3 in the morning in Vietnam: the date at UTC plus 4 hours.
+create or replace function day_at(at timestamptz) returns date
+language sql immutable as $$
+  select (at at time zone 'UTC' + interval '4 hours')::date
+$$;
+
+-- The same with the forced day of the debug mode. It replaces today only, so that earlier rows keep their own day.
 create or replace function quota_day(at timestamptz default app_time()) returns date
 language plpgsql stable security definer set search_path = public as $$
 declare
-  day date := (at at time zone 'UTC' + interval '4 hours')::date;
+  day date := day_at(at);
   forced text;
 begin
-  if day = (app_time() at time zone 'UTC' + interval '4 hours')::date then
+  if day = day_at(app_time()) then
     select fake_today into forced from app_settings where debug;
     if forced ~ '^\d{4}-\d{2}-\d{2}$' then return forced::date; end if;
   end if;
   return day;
 end
 $$;
-grant execute on function app_time(), quota_day(timestamptz) to anon, authenticated;
+grant execute on function app_time(), day_at(timestamptz), quota_day(timestamptz) to anon, authenticated;
 
 -- ---------------------------------------------------------------------------------------------- refusals
 
@@ -249,7 +255,7 @@ create table if not exists profiles (
   daily_streak int not null default 0,
   daily_streak_day date,
   longest_streak int not null default 0,
-  qualifying_streaks int not null default 0,
+  gold_streak int not null default 0,
   missed_days int not null default 0,
   apps_completed int not null default 0,
   strike_locked_until timestamptz,
@@ -405,7 +411,7 @@ end
 $$;
 
 -- Gives the points of one starter step ('rules', 'group', 'app', 'report', 'faq') once for each member, and to one
--- member only on each phone. Answers 'awarded', 'device_used' or 'already'.
+-- member only on each phone, as far as the phone is known. Answers 'awarded', 'device_used' or 'already'.
 create or replace function award_onboarding(p_user uuid, p_step text) returns text
 language plpgsql security definer set search_path = public as $$
 declare
@@ -416,9 +422,9 @@ begin
   if member.onboarding ? p_step then return 'already'; end if;
   if member.device_id is not null then
     insert into device_awards values (member.device_id, p_user) on conflict do nothing;
-  end if;
-  if not exists (select from device_awards where device_id = member.device_id and user_id = p_user) then
-    return 'device_used';
+    if not exists (select from device_awards where device_id = member.device_id and user_id = p_user) then
+      return 'device_used';
+    end if;
   end if;
   update profiles set onboarding = onboarding || jsonb_build_object(p_step, step_points) where id = p_user;
   perform book_points(p_user, step_points, 'onboarding_' || p_step);

@@ -1,0 +1,241 @@
+-- Accounts: profiles, the member's status, onboarding, names, devices and the inbox.
+
+-- ---------------------------------------------------------------------------------------------- profiles
+
+-- Makes the caller's profile, for guests too. The name comes from the sign-up or the identity provider; a taken or
+-- missing one gets a number, since the first rename is free.
+create or replace function claim_profile() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := caller();
+  account record;
+  wish text;
+  given text;
+begin
+  if exists (select from profiles where id = me) then return; end if;
+  select email, raw_user_meta_data as meta into account from auth.users where id = me;
+  if not found then perform refuse('forbidden'); end if;
+  wish := coalesce(account.meta ->> 'display_name', account.meta ->> 'full_name', account.meta ->> 'name', '');
+  wish := left(btrim(regexp_replace(normalize(wish, nfc), '[^[:alnum:] _.-]+|\s+', ' ', 'g')), 20);
+  if length(wish) < 3 then wish := case when is_anonymous_session() then 'Khách' else 'Tester' end; end if;
+  given := wish;
+  loop
+    insert into profiles (id, display_name, email, avatar_url, is_anonymous)
+    values (me, given, account.email, account.meta ->> 'avatar_url', is_anonymous_session())
+    on conflict do nothing;
+    exit when exists (select from profiles where id = me);
+    given := wish || ' ' || floor(random() * 900 + 100)::int;
+  end loop;
+end
+$$;
+grant execute on function claim_profile() to authenticated;
+
+create or replace function name_change_fee(p_profile profiles) returns int
+language sql immutable as $$
+  select case when p_profile.name_changes = 0 then 0 else (p_profile.points + 4) / 5 end
+$$;
+
+-- The first rename is free, every later one costs a fifth of the points.
+create or replace function change_display_name(p_name text) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me profiles;
+  wish text := btrim(regexp_replace(normalize(coalesce(p_name, ''), nfc), '\s+', ' ', 'g'));
+  fee int;
+begin
+  select * into me from profiles where id = require_member() for update;
+  if wish = me.display_name then
+    return jsonb_build_object('fee', 0, 'points', me.points, 'changed', false, 'display_name', wish);
+  end if;
+  if length(wish) not between 3 and 24 then
+    perform refuse_sentence('Tên phải từ 3 đến 24 ký tự', 'Name must be 3–24 characters');
+  end if;
+  if wish !~ '^[[:alnum:] _.-]+$' then
+    perform refuse_sentence('Tên chỉ dùng chữ, số, khoảng trắng, _ . -', 'Use only letters, digits, spaces, _ . -');
+  end if;
+  fee := name_change_fee(me);
+  begin
+    update profiles
+    set display_name = wish, name_changes = name_changes + 1, name_changed_at = app_time()
+    where id = me.id;
+  exception when unique_violation then
+    perform refuse_sentence('Tên này đã có người dùng', 'This name is already taken');
+  end;
+  perform book_points(me.id, -fee, 'name_change', p_note => wish);
+  return jsonb_build_object('fee', fee, 'points', me.points - fee, 'changed', true, 'display_name', wish);
+end
+$$;
+grant execute on function change_display_name(text) to authenticated;
+
+-- Everything a member owns hangs on the account and goes with it. A subsystem that must settle something first
+-- refuses in a trigger before the profile's deletion.
+create or replace function delete_my_account() returns void
+language sql security definer set search_path = public as $$
+  delete from auth.users where id = caller()
+$$;
+grant execute on function delete_my_account() to authenticated;
+
+-- Members whose ideas and bug reports an administrator rewarded.
+create or replace function community_credits() returns jsonb
+language sql stable security definer set search_path = public as $$
+  select coalesce(jsonb_agg(display_name), '[]')
+  from profiles
+  where id in (select user_id from point_ledger where reason = 'bug_report_bonus' and delta > 0)
+$$;
+grant execute on function community_credits() to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- devices
+
+create or replace function register_device(p_device_id text, p_is_emulator boolean, p_model text) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := caller();
+begin
+  if is_anonymous_session() or not exists (select from profiles where id = me) then perform refuse('forbidden'); end if;
+  if coalesce(length(p_device_id), 0) not between 1 and 200 then
+    perform refuse_sentence('Không đọc được mã thiết bị', 'The device has no identifier');
+  end if;
+  insert into devices (device_id, owner_id, model, is_emulator)
+  values (p_device_id, me, left(p_model, 200), coalesce(p_is_emulator, false))
+  on conflict (device_id) do update
+    set owner_id = coalesce(devices.owner_id, excluded.owner_id), model = excluded.model,
+      is_emulator = excluded.is_emulator, last_seen_at = excluded.last_seen_at;
+  update profiles
+  set device_id = p_device_id, device_model = left(p_model, 200), is_emulator = coalesce(p_is_emulator, false)
+  where id = me;
+end
+$$;
+grant execute on function register_device(text, boolean, text) to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- onboarding
+
+-- p_name is part of the call but always null: names change through change_display_name.
+create or replace function accept_rules(p_name text default null) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+begin
+  update profiles set rules_accepted_at = app_time() where id = me and rules_accepted_at is null;
+  return jsonb_build_object('award', case when found then award_onboarding(me, 'rules') else 'already' end);
+end
+$$;
+
+create or replace function ack_faq_app_tested(p_items text[]) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+begin
+  if not coalesce(p_items @> '{rank,help,heart,feedback}', false) then
+    perform refuse_sentence('Hãy đọc và bấm "Đã hiểu" ở cả 4 ý', 'Please read and confirm all four points');
+  end if;
+  return jsonb_build_object('award', award_onboarding(me, 'faq'));
+end
+$$;
+grant execute on function accept_rules(text), ack_faq_app_tested(text[]) to authenticated;
+
+-- The addresses in the community's Google Group, as an administrator or a job last brought them in.
+create table if not exists google_group_members (email text primary key check (email = lower(email)));
+alter table google_group_members enable row level security;
+
+-- A declaration stays open until settle_group_joins finds the address among the members.
+create or replace function claim_group_joined(p_email text default null) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+  address text := lower(btrim(coalesce(p_email, '')));
+begin
+  if exists (select from profiles where id = me and group_joined_verified_at is not null) then
+    return '{"status": "verified"}';
+  end if;
+  if address = '' then select lower(email) into address from profiles where id = me; end if;
+  if address is null or address !~ '^[^@\s]+@[^@\s]+\.[^@\s]+$' then
+    perform refuse_sentence('Email không hợp lệ', 'Invalid email');
+  end if;
+  update profiles set group_join_claimed_at = app_time(), group_email = address where id = me;
+  return '{"status": "pending"}';
+end
+$$;
+grant execute on function claim_group_joined(text) to authenticated;
+
+create or replace function confirm_group_member(p_user uuid) returns text
+language plpgsql security definer set search_path = public as $$
+begin
+  update profiles set group_joined_verified_at = app_time() where id = p_user and group_joined_verified_at is null;
+  if not found then return 'already'; end if;
+  perform notify_user(p_user, 'group_verified', 'Đã xác nhận bạn là thành viên Google Group',
+    'You are confirmed as a member of the Google Group', 'Giờ bạn tải được app của mọi người trên Play Store.',
+    'You can now install everyone’s apps from the Play Store.', '{"route": "/onboarding"}');
+  return award_onboarding(p_user, 'group');
+end
+$$;
+
+-- As long as no member list was brought in there is nothing to compare with: a declaration is then believed after
+-- 20 seconds.
+create or replace function settle_group_joins() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  believed boolean := not exists (select from google_group_members);
+begin
+  perform confirm_group_member(p.id)
+  from profiles p
+  where p.group_join_claimed_at is not null and p.group_joined_verified_at is null
+    and case when believed then p.group_join_claimed_at <= app_time() - interval '20 seconds'
+      else exists (select from google_group_members m where m.email in (lower(p.group_email), lower(p.email))) end;
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- the inbox
+
+create or replace function mark_notifications_read(p_ids bigint[] default null) returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  marked int;
+begin
+  update notifications set read_at = app_time()
+  where user_id = caller() and read_at is null and (p_ids is null or id = any (p_ids));
+  get diagnostics marked = row_count;
+  return marked;
+end
+$$;
+
+create or replace function my_notification_prefs() returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('push_off', coalesce((select push_off from profiles where id = caller()), '{}'))
+$$;
+
+create or replace function set_notification_push_off(p_cats text[]) returns jsonb
+language plpgsql security definer set search_path = public as $$
+begin
+  update profiles
+  set push_off = array(select distinct c from unnest(p_cats) c where c in ('app', 'report', 'council', 'group', 'feedback'))
+  where id = caller();
+  return my_notification_prefs();
+end
+$$;
+
+-- A phone's token belongs to whoever registered it last.
+create table if not exists push_tokens (
+  token text primary key,
+  user_id uuid not null references profiles on delete cascade,
+  platform text not null,
+  lang text not null,
+  updated_at timestamptz not null default app_time()
+);
+create index if not exists push_tokens_user on push_tokens (user_id);
+alter table push_tokens enable row level security;
+
+create or replace function register_push_token(p_token text, p_platform text, p_lang text) returns void
+language sql security definer set search_path = public as $$
+  insert into push_tokens (token, user_id, platform, lang)
+  values (p_token, caller(), p_platform, case when p_lang = 'vi' then 'vi' else 'en' end)
+  on conflict (token) do update
+    set user_id = excluded.user_id, platform = excluded.platform, lang = excluded.lang, updated_at = excluded.updated_at
+$$;
+
+create or replace function unregister_push_token(p_token text) returns void
+language sql security definer set search_path = public as $$
+  delete from push_tokens where token = p_token and user_id = caller()
+$$;
+
+grant execute on function mark_notifications_read(bigint[]), my_notification_prefs(), set_notification_push_off(text[]),
+  register_push_token(text, text, text), unregister_push_token(text) to authenticated;

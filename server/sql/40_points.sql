@@ -1,0 +1,195 @@
+-- Points, gold bars, gems, and the small rewards around them.
+
+-- ---------------------------------------------------------------------------------------------- the ledgers
+
+create or replace function my_ledger(p_limit int default 50, p_before bigint default null) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select coalesce(jsonb_agg(to_jsonb(page) order by id desc), '[]')
+  from (
+    select id, delta, reason, note, ref_table, ref_id, created_at
+    from point_ledger
+    where user_id = caller() and (p_before is null or id < p_before)
+    order by id desc
+    limit least(greatest(p_limit, 1), 200)
+  ) page
+$$;
+grant execute on function my_ledger(int, bigint) to authenticated;
+
+create table if not exists gold_ledger (
+  id bigint generated always as identity primary key,
+  user_id uuid not null references profiles on delete cascade,
+  delta int not null,
+  reason text not null,
+  note text,
+  created_at timestamptz not null default app_time()
+);
+create index if not exists gold_ledger_of_user on gold_ledger (user_id, id desc);
+alter table gold_ledger enable row level security;
+
+-- The only way to change a member's gold bars. Whoever takes bars first refuses with the code of its own action when
+-- there are too few; this one only keeps the balance from going below zero.
+create or replace function book_gold(p_user uuid, p_delta int, p_reason text, p_note text default null) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  update profiles set gold_bars = gold_bars + p_delta where id = p_user;
+  insert into gold_ledger (user_id, delta, reason, note) values (p_user, p_delta, p_reason, p_note);
+end
+$$;
+
+create or replace function my_gold_ledger(p_limit int default 50) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('gold_bars', p.gold_bars, 'gold_held', p.gold_held, 'entries', coalesce((
+    select jsonb_agg(to_jsonb(page) order by id desc)
+    from (
+      select id, delta, reason, note, created_at from gold_ledger
+      where user_id = p.id order by id desc limit least(greatest(p_limit, 1), 200)
+    ) page), '[]'))
+  from profiles p where p.id = caller()
+$$;
+grant execute on function my_gold_ledger(int) to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- gems
+
+-- A member's test reports for other people's apps; what was refused or voided doesn't count. Gems, slots and
+-- missions build on it.
+create or replace function counted_reports(p_user uuid) returns int
+language sql stable security definer set search_path = public as $$
+  select count(*)::int from reports where tester_id = p_user and is_valid_report(status)
+$$;
+
+create or replace function gem_balance(p_user uuid) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('reports', n, 'per_gem', per, 'spent', p.gems_spent,
+    'missing', case when per > 0 then greatest(per - n % per, (p.gems_spent + 1) * per - n) else 0 end)
+  from profiles p, counted_reports(p_user) n, lateral (select perk_reports_per_slot as per from app_settings) s
+  where p.id = p_user
+$$;
+
+-- ---------------------------------------------------------------------------------------------- winning back fines
+
+-- One gold bar wins back a share of the missed-quota points that are still lost.
+create or replace function quota_restore_status(p_user uuid) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('lost', lost, 'restored', restored, 'remaining', lost - restored,
+    'next', ((lost - restored) * quota_restore_percent + 99) / 100, 'percent', quota_restore_percent,
+    'gold_bars', (select gold_bars from profiles where id = p_user))
+  from app_settings, (
+    select coalesce(-sum(delta) filter (where reason = 'quota_penalty'), 0)::int as lost,
+      coalesce(sum(delta) filter (where reason = 'quota_restore'), 0)::int as restored
+    from point_ledger where user_id = p_user and reason in ('quota_penalty', 'quota_restore')
+  ) fines
+$$;
+
+create or replace function quota_restore_gold() returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me profiles;
+  gained int;
+begin
+  select * into me from profiles where id = require_member() for update;
+  gained := (quota_restore_status(me.id) ->> 'next')::int;
+  if gained <= 0 then perform refuse('quota_restore_nothing'); end if;
+  if me.gold_bars < 1 then perform refuse('quota_restore_no_gold'); end if;
+  perform book_gold(me.id, -1, 'quota_restore');
+  perform book_points(me.id, gained, 'quota_restore');
+  return quota_restore_status(me.id) || jsonb_build_object('gained', gained);
+end
+$$;
+grant execute on function quota_restore_gold() to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- the gift song
+
+create table if not exists gift_song_plays (
+  user_id uuid primary key references profiles on delete cascade,
+  plays int not null default 0
+);
+alter table gift_song_plays enable row level security;
+
+-- The first play is free; each further one costs a step more, up to a share of the balance.
+create or replace function gift_song_status() returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('on', gift_song_on, 'plays', plays, 'fee_step', gift_song_fee_step,
+    'max_pct', gift_song_fee_max_pct,
+    'next_fee', least(gift_song_fee_step * plays, (points * gift_song_fee_max_pct + 99) / 100 * sign(points)::int))
+  from app_settings, (
+    select points, coalesce((select plays from gift_song_plays where user_id = id), 0) as plays
+    from profiles where id = caller()
+  ) me
+$$;
+
+create or replace function gift_song_play(p_fee int) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := caller();
+  status jsonb;
+  fee int;
+begin
+  perform from profiles where id = me for update;
+  status := gift_song_status();
+  if not coalesce((status -> 'on')::boolean, false) then perform refuse('gift_song_off'); end if;
+  fee := (status ->> 'next_fee')::int;
+  if p_fee is distinct from fee then perform refuse('gift_song_fee_changed', fee::text); end if;
+  perform book_points(me, -fee, 'gift_song');
+  insert into gift_song_plays values (me, 1) on conflict (user_id) do update set plays = gift_song_plays.plays + 1;
+  status := gift_song_status();
+  return jsonb_build_object('fee', fee, 'plays', status -> 'plays', 'next_fee', status -> 'next_fee');
+end
+$$;
+grant execute on function gift_song_status(), gift_song_play(int) to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- gift chests
+
+create table if not exists gift_chests (
+  id bigint generated always as identity primary key,
+  user_id uuid not null references profiles on delete cascade,
+  points int not null check (points >= 0),
+  created_at timestamptz not null default app_time(),
+  opened_at timestamptz
+);
+alter table gift_chests enable row level security;
+
+create or replace function give_gift_chest(p_user uuid, p_points int, p_note_vi text, p_note_en text) returns bigint
+language plpgsql security definer set search_path = public as $$
+declare
+  chest bigint;
+begin
+  insert into gift_chests (user_id, points) values (p_user, p_points) returning id into chest;
+  perform notify_user(p_user, 'gift_chest', 'Bạn có một rương quà 🎁', 'You have a gift chest 🎁', p_note_vi, p_note_en,
+    jsonb_build_object('chest_id', chest));
+  return chest;
+end
+$$;
+
+create or replace function open_gift_chest(p_id bigint) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+  chest gift_chests;
+begin
+  select * into chest from gift_chests where id = p_id and user_id = me for update;
+  if not found then return '{"status": "locked", "points": 0}'; end if;
+  if chest.opened_at is null then
+    update gift_chests set opened_at = app_time() where id = p_id;
+    perform book_points(me, chest.points, 'gift_chest');
+  end if;
+  return jsonb_build_object('status', case when chest.opened_at is null then 'ok' else 'opened' end, 'points', chest.points);
+end
+$$;
+grant execute on function open_gift_chest(bigint) to authenticated;
+
+-- ---------------------------------------------------------------------------------------------- live rows
+
+-- On a hosted project the two tables that clients listen to must be part of its publication.
+do $$
+declare
+  name text;
+begin
+  if exists (select from pg_publication where pubname = 'supabase_realtime') then
+    foreach name in array array['notifications', 'point_ledger'] loop
+      if not exists (select from pg_publication_tables where pubname = 'supabase_realtime' and tablename = name) then
+        execute format('alter publication supabase_realtime add table %I', name);
+      end if;
+    end loop;
+  end if;
+end
+$$;

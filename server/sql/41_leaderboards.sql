@@ -1,0 +1,138 @@
+-- Rankings by week, month and all time, and the names that glow.
+
+-- What counts as earned: rewards and whatever is taken back of them. Refunds, fees, fines and points won back for gold
+-- bars are none.
+create or replace function is_earning(p_reason text) returns boolean
+language sql immutable as $$
+  select p_reason like 'onboarding\_%' or p_reason in ('test_report', 'review_bonus', 'review_reward', 'completion_proof',
+    'release_confirm', 'gift_received', 'council_vote_reward', 'council_win_bonus', 'mission_reward', 'bug_report',
+    'bug_report_bonus', 'app_bonus_reward', 'gift_chest')
+$$;
+
+-- Rankings are kept, since every status call reads its ranks. They are worked out again as soon as somebody looks at
+-- them and points have moved.
+create table if not exists leaderboards (
+  period text primary key check (period in ('week', 'month', 'all')),
+  starts date,
+  refreshed_at timestamptz not null,
+  last_entry bigint not null
+);
+create table if not exists leaderboard_rows (
+  period text not null references leaderboards on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  rank int not null,
+  points int not null,
+  primary key (period, user_id)
+);
+create index if not exists leaderboard_rows_rank on leaderboard_rows (period, rank);
+alter table leaderboards enable row level security;
+alter table leaderboard_rows enable row level security;
+
+-- Points earned from one quota day up to another, for members who may stand in a ranking.
+create or replace function earned_between(p_from date, p_to date) returns table (user_id uuid, points int)
+language sql stable security definer set search_path = public as $$
+  select p.id, sum(l.delta)::int
+  from point_ledger l join profiles p on p.id = l.user_id
+  where l.created_at >= (p_from + time '00:00') at time zone 'UTC' - interval '4 hours'
+    and l.created_at < (p_to + time '00:00') at time zone 'UTC' - interval '4 hours'
+    and is_earning(l.reason) and not p.banned and not p.is_anonymous
+  group by p.id having sum(l.delta) > 0
+$$;
+
+create or replace function refresh_leaderboards() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  today date := quota_day();
+  newest bigint := coalesce((select max(id) from point_ledger), 0);
+begin
+  perform pg_advisory_xact_lock(7101);
+  delete from leaderboards;
+  insert into leaderboards (period, starts, refreshed_at, last_entry) values
+    ('week', date_trunc('week', today)::date, app_time(), newest),
+    ('month', date_trunc('month', today)::date, app_time(), newest),
+    ('all', null, app_time(), newest);
+  insert into leaderboard_rows (period, user_id, rank, points)
+  select standing.period, p.id,
+    row_number() over (partition by standing.period
+      order by standing.points desc, p.longest_streak desc, p.apps_completed desc, p.created_at, p.id),
+    standing.points
+  from (
+    select period, earned.user_id, earned.points
+    from leaderboards, earned_between(starts, today + 1) earned where starts is not null
+    union all
+    select 'all', id, points from profiles where points > 0 and not banned and not is_anonymous
+  ) standing join profiles p on p.id = standing.user_id;
+end
+$$;
+
+create or replace function leaderboard_rank(p_period text, p_user uuid) returns int
+language sql stable security definer set search_path = public as $$
+  select rank from leaderboard_rows where period = p_period and user_id = p_user
+$$;
+
+create or replace function refresh_leaderboards_if_moved() returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  if (select min(last_entry) from leaderboards) is distinct from coalesce((select max(id) from point_ledger), 0) then
+    perform refresh_leaderboards();
+  end if;
+end
+$$;
+
+create or replace function settle_leaderboards() returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  if not exists (select from leaderboards where refreshed_at between app_time() - interval '10 minutes' and app_time()) then
+    perform refresh_leaderboards();
+  end if;
+end
+$$;
+
+create or replace function leaderboard(p_period text) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := caller();
+  shown leaderboards;
+begin
+  perform settle_due();
+  if p_period not in ('week', 'month', 'all') then perform refuse_sentence('Không có bảng này', 'No such ranking'); end if;
+  perform refresh_leaderboards_if_moved();
+  select * into shown from leaderboards where period = p_period;
+  return jsonb_build_object(
+    'period', p_period, 'period_start', shown.starts, 'refreshed_at', shown.refreshed_at,
+    'total', (select count(*) from leaderboard_rows where period = p_period),
+    'my_rank', leaderboard_rank(p_period, me),
+    'my_points', (select points from leaderboard_rows where period = p_period and user_id = me),
+    'my_stars', coalesce((select play_stars from profiles where id = me), 0),
+    'my_hearts', coalesce((select hearts from profiles where id = me), 0),
+    'entries', coalesce((
+      select jsonb_agg(jsonb_build_object(
+        'rank', r.rank, 'user_id', r.user_id, 'display_name', p.display_name, 'avatar_url', p.avatar_url,
+        'points', r.points, 'longest_streak', p.longest_streak, 'apps_completed', p.apps_completed,
+        'stars', p.play_stars, 'hearts', p.hearts, 'gold_bars', p.gold_bars, 'chips', p.chips,
+        'donate_show', p.donate_show, 'is_me', r.user_id = me) order by r.rank)
+      from leaderboard_rows r join profiles p on p.id = r.user_id
+      where r.period = p_period and r.rank <= (select leaderboard_size from app_settings)), '[]'));
+end
+$$;
+
+create or replace function admin_refresh_leaderboards() returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  perform require_admin();
+  perform refresh_leaderboards();
+end
+$$;
+
+-- Last week's ten best glow until Monday at 3 in the morning in Vietnam.
+create or replace function glow_names() returns jsonb
+language sql stable security definer set search_path = public as $$
+  select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'rank', rank) order by rank), '[]')
+  from (
+    select e.user_id, row_number() over (order by e.points desc, p.longest_streak desc, p.created_at, p.id) as rank
+    from (select date_trunc('week', quota_day())::date as monday) week,
+      earned_between(monday - 7, monday) e join profiles p on p.id = e.user_id
+  ) best
+  where rank <= 10
+$$;
+grant execute on function leaderboard(text), admin_refresh_leaderboards(), glow_names() to authenticated;

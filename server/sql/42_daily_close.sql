@@ -1,0 +1,129 @@
+-- The close of a quota day, at 03:05 in Vietnam: who met the quota keeps the run of days and earns gold bars with it,
+-- who missed it loses points.
+
+create table if not exists quota_penalties (
+  user_id uuid not null references profiles on delete cascade,
+  day date not null,
+  required int not null,
+  done int not null,
+  missing int not null,
+  percent int not null,                          -- the rate: 1, 3, 5 ... 20 for days missed in a row
+  app_mult int not null default 1,               -- how many apps of the member were running
+  points_cut int not null,
+  primary key (user_id, day)
+);
+alter table quota_penalties enable row level security;
+
+create table if not exists daily_runs (
+  day date primary key,
+  runs int not null default 1,
+  finished_at timestamptz not null default app_time(),
+  stats jsonb not null default '{}'
+);
+alter table daily_runs enable row level security;
+
+-- The last day that was closed for a member. Nobody is judged for the day he joined on.
+alter table profiles add column if not exists closed_day date not null default day_at(app_time());
+create index if not exists profiles_closed_day on profiles (closed_day) where not is_anonymous;
+
+-- Closes the day for one member. Answers the points cut.
+create or replace function close_day_of(p_user uuid, p_day date) returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  s app_settings;
+  me profiles;
+  quota jsonb := quota_status(p_user, p_day);
+  required int := (quota ->> 'quota')::int;
+  done int := least((quota ->> 'done')::int, required);
+  running int;
+  bars int;
+  rate int;
+  cut int;
+begin
+  select * into s from app_settings;
+  update profiles set closed_day = p_day where id = p_user returning * into me;
+  if required = 0 then return 0; end if;
+
+  if done > 0 then
+    update profiles set apps_completed = (
+      select count(*) from (
+        select app_id from reports where tester_id = p_user and is_valid_report(status)
+        group by app_id having count(*) >= 14
+      ) finished
+    ) where id = p_user;
+  end if;
+
+  if done = required or done > 0 and not s.streak_requires_quota then
+    bars := me.gold_bars + me.gold_held;
+    update profiles
+    set daily_streak = daily_streak + 1, daily_streak_day = p_day, longest_streak = greatest(longest_streak, daily_streak + 1),
+      gold_streak = case when bars < 2 then gold_streak + 1 else 0 end
+    where id = p_user returning * into me;
+    if me.gold_streak >= (case bars when 0 then s.streak_for_group else s.streak_for_gold2 end) then
+      update profiles set gold_streak = 0 where id = p_user;
+      perform book_gold(p_user, 1, 'streak');
+      perform notify_user(p_user, 'streak_qualified', 'Bạn nhận 1 thỏi vàng', 'You earned a gold bar',
+        format('%s ngày liên tục test đủ quota.', me.daily_streak),
+        format('You met the daily quota %s days in a row.', me.daily_streak), '{"route": "/hub"}');
+    end if;
+  else
+    update profiles set daily_streak = 0, gold_streak = 0 where id = p_user;
+  end if;
+
+  if done = required then
+    update profiles set quota_streak = quota_streak + 1, missed_days = 0 where id = p_user;
+    return 0;
+  end if;
+  update profiles set quota_streak = 0 where id = p_user;
+
+  select count(*) into running from apps where owner_id = any (accounts_of(p_user)) and status = 'active';
+  if running = 0 and not exists (
+    select from reports where tester_id = p_user and is_valid_report(status) and day > p_day - s.active_window_days
+  ) then
+    return 0;
+  end if;
+  rate := least(me.missed_days * 2 + 1, 20);
+  running := greatest(running, 1);
+  cut := least(me.points::bigint * rate * (required - done) * running / (100 * required), me.points);
+  update profiles set missed_days = missed_days + 1 where id = p_user;
+  insert into quota_penalties
+  values (p_user, p_day, required, done, required - done, rate, running, cut) on conflict do nothing;
+  if cut > 0 then
+    perform book_points(p_user, -cut, 'quota_penalty');
+    perform notify_user(p_user, 'quota_penalty', format('Thiếu quota: −%s điểm', cut), format('Quota missed: −%s points', cut),
+      format('Ngày %s bạn test %s/%s app.', to_char(p_day, 'DD/MM'), done, required),
+      format('On %s you tested %s of %s apps.', to_char(p_day, 'DD/MM'), done, required), '{"route": "/hub"}');
+  end if;
+  return cut;
+end
+$$;
+
+-- Closes yesterday for some members at a time, so that no single request waits for everybody. Days on which nobody
+-- used the server are never made up for.
+create or replace function settle_quota_days() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  yesterday date := quota_day(app_time() - interval '5 minutes') - 1;
+  member uuid;
+  cut int;
+  users int := 0;
+  penalized int := 0;
+  total int := 0;
+begin
+  for member in
+    select id from profiles where closed_day < yesterday and not is_anonymous and not banned limit 200
+  loop
+    cut := close_day_of(member, yesterday);
+    users := users + 1;
+    penalized := penalized + (cut > 0)::int;
+    total := total + cut;
+  end loop;
+  if users = 0 then return; end if;
+  insert into daily_runs (day, stats)
+  values (yesterday, jsonb_build_object('users', users, 'penalized', penalized, 'points_cut', total))
+  on conflict (day) do update set finished_at = excluded.finished_at, stats = daily_runs.stats || jsonb_build_object(
+    'users', (daily_runs.stats ->> 'users')::int + users,
+    'penalized', (daily_runs.stats ->> 'penalized')::int + penalized,
+    'points_cut', (daily_runs.stats ->> 'points_cut')::int + total);
+end
+$$;
