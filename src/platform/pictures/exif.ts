@@ -1,4 +1,5 @@
 import ExifReader from 'exifreader'
+import { sniffImageMimeType } from './sniff.ts'
 
 /** What a picture file says about its origin. The dates are local clock times; files know no zone. */
 export interface ExifSummary {
@@ -15,9 +16,9 @@ export interface ExifTexts {
 }
 
 /** A file without EXIF, or with broken EXIF, is a file that says nothing. */
-export function readExif(bytes: Uint8Array<ArrayBuffer>): ExifTexts {
+export function readExif(file: ArrayBuffer): ExifTexts {
   try {
-    const { exif = {} } = ExifReader.load(bytes, { expanded: true, includeTags: WANTED_TAGS })
+    const { exif = {} } = ExifReader.load(file, { expanded: true, includeTags: WANTED_TAGS })
     return {
       orientation: exif.Orientation?.value ?? 1,
       dateTimeOriginal: textOf(exif.DateTimeOriginal),
@@ -35,9 +36,9 @@ const textOf = (tag: { value: string | string[] } | undefined): string | undefin
   tag === undefined ? undefined : [tag.value].flat().join('')
 
 /** Only JPEG files are asked: other screenshots carry no trustworthy dates. */
-export function summarizeExif(bytes: Uint8Array<ArrayBuffer>): ExifSummary {
-  if (bytes[0] !== 0xff || bytes[1] !== 0xd8) return {}
-  const texts = readExif(bytes)
+export function summarizeExif(file: ArrayBuffer): ExifSummary {
+  if (sniffImageMimeType(new Uint8Array(file)) !== 'image/jpeg') return {}
+  const texts = readExif(file)
   return {
     dateTimeOriginal: parseExifDateTime(texts.dateTimeOriginal),
     dateTime: parseExifDateTime(texts.dateTime),

@@ -10,8 +10,6 @@ export interface Picture {
   readonly hasPalette: boolean
 }
 
-export const WHITE = 0xffffffff
-
 export const shorterSide = (picture: Picture): number => Math.min(picture.width, picture.height)
 export const longerSide = (picture: Picture): number => Math.max(picture.width, picture.height)
 
@@ -37,13 +35,15 @@ export function cutSquare(picture: Picture): Picture {
 /** The picture over a white ground, without its alpha channel. */
 export function onWhite(picture: Picture): Picture {
   if (!picture.hasAlpha) return picture
-  const pixels = picture.pixels.map((pixel) => {
-    const alpha = pixel >>> 24
-    if (alpha === 255) return pixel
-    const over = (channel: number) => Math.round((channel * alpha + 255 * (255 - alpha)) / 255)
-    return (0xff000000 | (over((pixel >>> 16) & 255) << 16) | (over((pixel >>> 8) & 255) << 8) | over(pixel & 255)) >>> 0
-  })
+  const isOpaque = picture.pixels.every((pixel) => pixel >= 0xff000000)
+  const pixels = isOpaque ? picture.pixels : picture.pixels.map(blendWithWhite)
   return { ...picture, pixels, hasAlpha: false, hasPalette: false }
+}
+
+function blendWithWhite(pixel: number): number {
+  const alpha = pixel >>> 24
+  const blend = (shift: number) => Math.round((((pixel >>> shift) & 255) * alpha + 255 * (255 - alpha)) / 255) << shift
+  return (0xff000000 | blend(0) | blend(8) | blend(16)) >>> 0
 }
 
 /** Mirrors and turns the pixels as the orientation value of EXIF (1 to 8) asks, so that they stand upright. */
