@@ -1,0 +1,49 @@
+import type { BuildInfo, DeviceMethod, PackageInfo, Unsubscribe } from '../phone.ts'
+
+/**
+ * The host's plugin as Capacitor's bridge shows it. Only JSON crosses the bridge: bytes travel as
+ * base64 texts, and a plugin answers with an object, so a plain answer stands under `value`.
+ */
+export interface QuorvelHost {
+  /** The methods of the device channel `com.pelnora.quorvel12/device`. */
+  callDevice(call: { method: DeviceMethod; args: Record<string, unknown> }): Promise<{ value?: unknown }>
+  packageInfo(): Promise<PackageInfo>
+  buildInfo(): Promise<BuildInfo>
+  launchLink(): Promise<{ value?: string }>
+  openExternally(request: { address: string }): Promise<{ value: boolean }>
+  copyText(request: { text: string }): Promise<void>
+  /** Puts the application into the background, as the back button does on its first page. */
+  leave(): Promise<void>
+  addListener<Name extends keyof HostEvents>(name: Name, listener: (event: HostEvents[Name]) => void): unknown
+}
+
+export interface HostEvents {
+  sharedText: { value: unknown }
+  link: { value: string }
+  foreground: { value: boolean }
+  back: Record<string, never>
+}
+
+declare global {
+  interface Window {
+    Capacitor?: { Plugins?: { QuorvelHost?: QuorvelHost } }
+  }
+}
+
+export function host(): QuorvelHost {
+  const plugin = window.Capacitor?.Plugins?.QuorvelHost
+  if (!plugin) throw new Error('The Android host is missing')
+  return plugin
+}
+
+/** One subscription with the host for the process; its listeners come and go here. */
+export function hostEvent<Name extends keyof HostEvents>(name: Name): (listener: (event: HostEvents[Name]) => void) => Unsubscribe {
+  const listeners = new Set<(event: HostEvents[Name]) => void>()
+  let isConnected = false
+  return (listener) => {
+    if (!isConnected) host().addListener(name, (event) => listeners.forEach((each) => each(event)))
+    isConnected = true
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  }
+}

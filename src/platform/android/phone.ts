@@ -1,0 +1,50 @@
+import { isObject } from '../../core/json.ts'
+import { observable } from '../../core/observable.ts'
+import type { Phone } from '../phone.ts'
+import { pickPictureFiles } from '../pickFiles.ts'
+import { bytesFromBase64, bytesToBase64 } from './base64.ts'
+import { host, hostEvent } from './host.ts'
+
+const onSharedText = hostEvent('sharedText')
+const onLink = hostEvent('link')
+const onBack = hostEvent('back')
+
+const foreground = observable(true)
+hostEvent('foreground')(({ value }) => foreground.set(value))
+
+/** The members of the device channel's maps that hold bytes. */
+const byteMembers = ['bytes', 'icon', 'image']
+
+const withMembers = (value: unknown, convert: (member: unknown) => unknown): unknown => isObject(value)
+  ? Object.fromEntries(Object.entries(value).map(([key, member]) => [key, byteMembers.includes(key) ? convert(member) : member]))
+  : value
+
+const toBridge = (args: Record<string, unknown>) =>
+  withMembers(args, (member) => (member instanceof Uint8Array ? bytesToBase64(member) : member)) as Record<string, unknown>
+const fromBridge = (value: unknown) =>
+  withMembers(value, (member) => (typeof member === 'string' ? bytesFromBase64(member) : member))
+
+export const phone: Phone = {
+  platform: 'android',
+
+  callDevice: async (method, args = {}) => fromBridge((await host().callDevice({ method, args: toBridge(args) })).value),
+  onSharedText: (listener) => onSharedText(({ value }) => listener(fromBridge(value))),
+
+  packageInfo: () => host().packageInfo(),
+  buildInfo: () => host().buildInfo(),
+  languages: () => navigator.languages,
+
+  isForeground: foreground.get,
+  onForegroundChange: foreground.subscribe,
+
+  launchLink: async () => (await host().launchLink()).value,
+  onLink: (listener) => onLink(({ value }) => listener(value)),
+  onBackButton: (listener) => onBack(() => {
+    if (!listener()) void host().leave()
+  }),
+
+  // The file dialog of the web view hands over the files themselves, EXIF included.
+  pickPictures: pickPictureFiles,
+  openExternally: async (address) => (await host().openExternally({ address })).value,
+  copyText: (text) => host().copyText({ text }),
+}
