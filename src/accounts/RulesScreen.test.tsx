@@ -1,0 +1,107 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { callProcedure } from '../backend/client.ts'
+import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
+import { signedInUser } from '../backend/session.ts'
+import { NetworkError } from '../core/errors.ts'
+import { openPreferences } from '../platform/preferences.ts'
+import { ToastHost } from '../ui/controls/ToastHost.tsx'
+import { NavigationContext, type Navigation } from '../ui/navigation.ts'
+import { StringsProvider } from '../ui/strings.ts'
+import { RulesScreen, type RulesTab } from './RulesScreen.tsx'
+
+vi.mock('../backend/client.ts', async (original) => ({
+  ...(await original<typeof import('../backend/client.ts')>()),
+  callProcedure: vi.fn(),
+  request: vi.fn(async () => ({ data: null })),
+}))
+
+const procedures: Record<string, (parameters: unknown) => unknown> = {}
+let onboarding: Record<string, number>
+let scope: Scope
+
+beforeEach(async () => {
+  window.localStorage.clear()
+  await openPreferences()
+  onboarding = {}
+  procedures.my_status = () => ({ has_profile: true, id: 'u1', onboarding })
+  procedures.ack_faq_app_tested = () => {
+    onboarding = { faq: 30 }
+    return { award: 'awarded' }
+  }
+  vi.mocked(callProcedure).mockImplementation(async (name, parameters) => procedures[name]?.(parameters))
+})
+
+afterEach(() => {
+  cleanup()
+  scope.close()
+  vi.clearAllMocks()
+})
+
+const push = vi.fn()
+
+function open(tab: RulesTab, user?: { isAnonymous: boolean }) {
+  signedInUser.set(user && { userId: 'u1', ...user })
+  scope = createScope()
+  const navigation: Navigation = { push, go: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
+  render(
+    <StringsProvider locale="en">
+      <ScopeProvider scope={scope}>
+        <NavigationContext value={navigation}>
+          <ToastHost><RulesScreen initialTab={tab} /></ToastHost>
+        </NavigationContext>
+      </ScopeProvider>
+    </StringsProvider>,
+  )
+}
+
+const awards = () => vi.mocked(callProcedure).mock.calls.filter(([name]) => name === 'ack_faq_app_tested')
+
+function confirmAll() {
+  for (const button of screen.getAllByRole('button', { name: 'Got it' })) fireEvent.click(button)
+}
+
+it('asks for the reward once, when the fourth point is confirmed', async () => {
+  open('faq', { isAnonymous: false })
+  fireEvent.click(screen.getAllByRole('button', { name: 'Got it' })[1] as HTMLElement)
+  screen.getByText('1/4 points understood · +30')
+  expect(awards()).toEqual([])
+  confirmAll()
+  await screen.findByText('+30 received')
+  expect(awards()).toEqual([['ack_faq_app_tested', { p_items: ['rank', 'help', 'heart', 'feedback'] }]])
+  expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull()
+})
+
+it('keeps the points after a failure, to claim the reward again', async () => {
+  procedures.ack_faq_app_tested = () => { throw new NetworkError() }
+  open('faq', { isAnonymous: false })
+  confirmAll()
+  await screen.findByText('No network connection')
+  procedures.ack_faq_app_tested = () => ({ award: 'device_used' })
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Claim +30 points' }).ariaBusy).not.toBe('true'))
+  fireEvent.click(screen.getByRole('button', { name: 'Claim +30 points' }))
+  await screen.findByText(/already received onboarding points on another account/)
+  expect(awards()).toHaveLength(2)
+})
+
+it.each([undefined, { isAnonymous: true }])('never sends the points of a guest (%j)', async (user) => {
+  open('faq', user)
+  confirmAll()
+  screen.getByText('4/4 points understood · +30')
+  fireEvent.click(screen.getByRole('button', { name: 'Sign in' }))
+  expect(push).toHaveBeenCalledWith('/login')
+  await Promise.resolve()
+  expect(awards()).toEqual([])
+})
+
+it('opens what a search finds, in both tabs', () => {
+  open('rules')
+  screen.getByText(/after 12 testers kept it installed/)
+  expect(screen.queryByText(/On an emulator/)).toBeNull()
+  const search = screen.getByRole('searchbox')
+  fireEvent.change(search, { target: { value: ' emulator ' } })
+  screen.getByText(/On an emulator/)
+  expect(screen.queryByText('1. Purpose')).toBeNull()
+  fireEvent.change(search, { target: { value: 'nothing like this' } })
+  expect(screen.getAllByText('No matching items.')).toHaveLength(2)
+})
