@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
-import { AuthFailure, CloudinaryException, NotSignedInException, ReportImageTooOld } from '../core/failures.ts'
+import { AuthFailure, CloudinaryException, IconCropException, NotSignedInException, ReportImageTooOld } from '../core/failures.ts'
 import { errorMessageFor, slotFullMessage } from './errorMessages.ts'
 import { EnglishStrings, VietnameseStrings } from './strings.ts'
 
@@ -12,6 +12,8 @@ describe('an error in one sentence', () => {
     // The application's own failures
     ['old picture', new ReportImageTooOld(2, new Date(2025, 6, 3, 8, 5), 24),
       'Image 2 was taken at 08:05 03/07 (older than 24 hours). Take fresh screenshots while testing today.'],
+    ['no icon found', new IconCropException('monochrome'),
+      'The icon hadn’t loaded yet (single color). Wait for Play to show it, then retake.'],
     ['nobody signed in', new NotSignedInException(), 'Not signed in'],
     ['lost network', new NetworkError('timeout'), 'No network connection'],
     ['upload without network', new CloudinaryException('failed', { detail: 'x', cause: new NetworkError() }), 'No network connection'],

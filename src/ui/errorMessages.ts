@@ -1,10 +1,11 @@
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError, isNetworkError } from '../core/errors.ts'
 import {
-  AuthFailure, CloudinaryException, ImageDecodeException, NotSignedInException, ReportImageTooOld,
+  AuthFailure, CloudinaryException, IconCropException, ImageDecodeException, NotSignedInException, ReportImageTooOld,
 } from '../core/failures.ts'
 import type { AuthFailureCode } from '../core/failures.ts'
 import { formatTimeDayMonth } from '../core/formats.ts'
 import { backendErrorText } from './backendErrorTexts.ts'
+import { iconCropTexts } from './kindTexts.ts'
 import { textIn } from './strings.ts'
 import type { AppStrings } from './strings.ts'
 
@@ -103,6 +104,7 @@ const rules: readonly Rule[] = [
   when(AuthFailure, authFailureMessage),
   when(NotSignedInException, always('Chưa đăng nhập', 'Not signed in')),
   when(ImageDecodeException, always('Không đọc được ảnh', 'Could not read the image')),
+  when(IconCropException, ({ reason }, strings) => textIn(strings, ...iconCropTexts[reason])),
   when(CloudinaryException, uploadMessage),
   when(NetworkError, noNetwork),
   when(BackendError, (error, strings) => backendErrorText(strings, error)),
