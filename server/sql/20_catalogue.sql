@@ -17,7 +17,9 @@ create table if not exists apps (
   mode text not null default 'pool' check (mode in ('pool', 'group')),
   group_id uuid,                                 -- the testing group sets both while it runs
   group_seq int,
+  group_test_from date,                          -- the first quota day on which its members must test it
   opened_at timestamptz,                         -- last opening; its order decides which apps pause first
+  fees_day date,                                 -- the last quota day whose fees were looked after
   paused_at timestamptz,
   paused_reason text,                            -- inactive, fee, production, group; null when the owner paused it
   pause_count int not null default 0,
@@ -36,6 +38,43 @@ create table if not exists apps (
 create unique index if not exists apps_package on apps (lower(package_name));
 create index if not exists apps_owner on apps (owner_id);
 create index if not exists apps_group on apps (group_id) where group_id is not null;
+
+-- The quota days on which an app took no testers: they break nobody's run of days on it.
+create table if not exists app_pauses (
+  app_id uuid not null references apps (id) on delete cascade,
+  from_day date not null,
+  to_day date,
+  primary key (app_id, from_day)
+);
+
+-- Whoever changes an app's status, the same follows: pauses are counted and remembered, and the bonus stops.
+create or replace function follow_app_status() returns trigger
+language plpgsql security definer set search_path = public as $$
+begin
+  if new.status = 'active' then
+    new.opened_at := app_time();
+    new.fees_day := quota_day();
+    new.paused_at := null;
+    new.paused_reason := null;
+    new.hidden_at := null;
+    new.hidden_by_admin := false;
+    update app_pauses set to_day = quota_day() where app_id = new.id and to_day is null;
+  elsif old.status = 'active' then
+    new.paused_at := app_time();
+    new.pause_count := old.pause_count + 1;
+    insert into app_pauses (app_id, from_day) values (new.id, quota_day())
+    on conflict (app_id, from_day) do update set to_day = null;
+    if new.bonus_active then
+      new.bonus_active := false;
+      new.bonus_stopped_reason := 'app_paused';
+    end if;
+  end if;
+  return new;
+end
+$$;
+drop trigger if exists follow_app_status on apps;
+create trigger follow_app_status before update of status on apps
+  for each row when (old.status <> new.status) execute function follow_app_status();
 
 -- Screenshots by which an owner proves the closed test (kind group) or its completion (kind completion).
 create table if not exists app_proofs (
@@ -128,7 +167,7 @@ create table if not exists app_day_fees (
 do $$
 declare name text;
 begin
-  foreach name in array array['apps', 'app_proofs', 'app_installs', 'app_blocks', 'app_releases',
+  foreach name in array array['apps', 'app_pauses', 'app_proofs', 'app_installs', 'app_blocks', 'app_releases',
     'release_confirms', 'app_reviews', 'app_favorites', 'app_day_fees']
   loop
     execute format('alter table %I enable row level security', name);

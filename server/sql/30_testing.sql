@@ -9,7 +9,8 @@ create table if not exists reports (
   status text not null default 'pending'
     check (status in ('pending', 'suspect', 'accepted', 'rejected', 'invalid', 'self', 'guest')),
   comment text,
-  points_awarded int not null default 0,         -- feedback points included; taken back on a rejection
+  points_awarded int not null default 0,         -- feedback points included
+  points_taken int not null default 0,           -- what a rejection took back; given again when it is overturned
   feedback_points int not null default 0,
   owner_bonus int not null default 0,            -- earned by the owner for reviewing on the same day
   app_bonus int not null default 0,              -- paid by the owner to the tester
@@ -17,7 +18,7 @@ create table if not exists reports (
   quota_free boolean not null default false,     -- does not count toward the daily quota
   extra_images int not null default 0,
   max_similarity int not null default 0,
-  typing_stats jsonb,
+  typing_stats jsonb,                            -- as the form measured them
   typing_flag jsonb,
   tester_device text,
   reject_reason text,
@@ -36,7 +37,7 @@ create index if not exists reports_tester on reports (tester_id, day desc);
 create index if not exists reports_day on reports (day);
 create index if not exists reports_waiting on reports (review_deadline) where status in ('pending', 'suspect');
 
--- `shape` joins the two 256-bit fingerprints without the system bars; `colors` holds 8 x 8 average colours.
+-- `shape` is the 256-bit fingerprint of the picture without the system bars, `colors` its 8 x 8 average colours.
 create table if not exists report_images (
   id uuid primary key default gen_random_uuid(),
   report_id uuid not null references reports (id) on delete cascade,
@@ -49,7 +50,7 @@ create table if not exists report_images (
   width int,
   height int,
   taken_at timestamp,                            -- the phone's wall clock, without a zone
-  shape bit(512) not null,
+  shape bit(256) not null,
   colors bytea not null,
   similarity int not null default 0,
   similar_to uuid references report_images (id) on delete set null

@@ -1,0 +1,172 @@
+-- What owners do with their apps: register, edit, mark as live, delete.
+
+-- The app, locked for the change, when the caller owns it.
+create or replace function require_owned_app(p_app uuid) returns apps
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps;
+begin
+  select * into app from apps where id = p_app and owner_id = require_member() for update;
+  if app.id is null then perform refuse('forbidden'); end if;
+  return app;
+end
+$$;
+
+create or replace function upsert_app(
+  p_package text, p_id uuid default null, p_name text default null, p_description text default null,
+  p_icon_url text default null, p_play_url text default null, p_optin_url text default null,
+  p_icon_source text default 'user'
+) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+  app apps;
+  package text := btrim(p_package);
+  play_link text := app_link(p_play_url, true);
+  optin_link text := app_link(p_optin_url, true);
+  icon_link text := app_link(p_icon_url);
+begin
+  perform require_device_ok(me);
+  if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
+    perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)', 'Invalid package (e.g. com.company.appname)');
+  elsif length(btrim(p_name)) > 60 or length(p_description) > 5000 then
+    perform refuse_sentence('Tên hoặc ghi chú quá dài.', 'The name or the notes are too long.');
+  elsif exists (select from apps where lower(package_name) = lower(package) and id is distinct from p_id) then
+    perform refuse_sentence('App có package này đã được đăng rồi.', 'An app with this package is already listed.');
+  end if;
+
+  if p_id is null then
+    perform from profiles where id = me for update;
+    if exists (select from apps where owner_id = me) then perform require_quota(me, 'new_app'); end if;
+    if (select perk_free_apps from app_settings) <= (select count(*) from apps where owner_id = me) then
+      perform require_perk_slot(me);
+    end if;
+    insert into apps (owner_id, package_name) values (me, package) returning * into app;
+  else
+    app := require_owned_app(p_id);
+  end if;
+
+  update apps set package_name = package, name = coalesce(btrim(p_name), ''), description = nullif(btrim(p_description), ''),
+    play_url = play_link, optin_url = optin_link, icon_url = icon_link,
+    icon_source = case when icon_link is null then null when icon_link = app.icon_url then app.icon_source
+      when p_icon_source = 'screenshot' then 'screenshot' else 'user' end
+  where id = app.id;
+  -- A new link mends an app that could not be downloaded.
+  if app.status = 'hidden' and play_link is distinct from app.play_url then perform unhide_app(app.id); end if;
+  return app_page_record(app.id, me);
+end
+$$;
+
+create or replace function set_app_test_account(p_app uuid, p_username text default null, p_password text default null) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps := require_owned_app(p_app);
+begin
+  update apps set test_username = left(nullif(btrim(p_username), ''), 100),
+    test_password = left(nullif(btrim(p_password), ''), 100)
+  where id = app.id;
+end
+$$;
+
+-- A member's phone knows the installed app's name and icon. They fill what is missing and replace makeshift ones; a
+-- name the owner chose stays.
+create or replace function set_app_icon_from_device(p_app uuid, p_icon_url text default null, p_name text default null) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+  icon_link text := app_link(p_icon_url);
+  label text := left(nullif(btrim(p_name), ''), 60);
+  app apps;
+  new_icon boolean;
+  new_name boolean;
+begin
+  perform require_device_ok(me);
+  select * into app from apps where id = p_app and (owner_id = me or exists (
+    select from app_installs i where i.app_id = p_app and i.tester_id = me and i.removed_at is null)) for update;
+  if app.id is null then perform refuse('forbidden'); end if;
+  new_icon := icon_link is not null and (app.icon_url is null or app.icon_source = 'screenshot');
+  new_name := label is not null and lower(btrim(app.name)) in ('', lower(app.package_name));
+  if new_icon then update apps set icon_url = icon_link, icon_source = 'device' where id = p_app; end if;
+  if new_name then update apps set name = label where id = p_app; end if;
+  return jsonb_build_object('updated', new_icon or new_name);
+end
+$$;
+
+-- An app that went live is paused; its owner may open it again for a daily fee.
+create or replace function mark_app_production(p_app uuid, p_on boolean) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  me profiles;
+  app apps;
+begin
+  select * into me from profiles where id = require_member();
+  select * into app from apps where id = p_app and (owner_id = me.id or me.is_admin) for update;
+  if app.id is null then perform refuse('forbidden'); end if;
+  if p_on then
+    if app.production_at is not null then return; end if;
+    update apps set production_at = app_time(), production_locked = false,
+      production_source = case when app.owner_id = me.id then 'owner' else 'admin' end
+    where id = p_app;
+    if app.status = 'active' and app.mode = 'pool' then perform pause_app(p_app, 'production'); end if;
+  elsif app.production_at is not null then
+    if not me.is_admin and app.production_source is distinct from 'owner' then
+      perform refuse('production_unmark_not_owner');
+    end if;
+    update apps set production_at = null, production_source = null, production_locked = me.is_admin where id = p_app;
+  end if;
+end
+$$;
+
+create or replace function pause_app(p_app uuid, p_reason text default null) returns void
+language sql security definer set search_path = public as $$
+  update apps set status = 'draft', paused_reason = p_reason where id = p_app
+$$;
+
+-- Deletes an app with everything about it, the owner's proof pictures included, and tells its testers to remove it.
+-- Answers how many were told.
+create or replace function remove_app(p_app uuid) returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps;
+  tester uuid;
+  told int := 0;
+begin
+  select * into app from apps where id = p_app for update;
+  if app.mode = 'group' and app.group_id is not null then
+    perform refuse_sentence('Không xóa được khi nhóm đang chạy.', 'Can’t delete while the group is running.');
+  elsif open_missions(app.owner_id, app.id) > 0 then
+    perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.', 'This app still has a special mission that has not ended.');
+  end if;
+  for tester in
+    select tester_id from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id
+  loop
+    perform notify_user(tester, 'app_deleted', format('App %s đã bị xóa', app.name), format('%s was deleted', app.name),
+      'Bạn gỡ app này khỏi máy được rồi.', 'You can uninstall it now.', '{"route": "/"}');
+    told := told + 1;
+  end loop;
+  delete from feedback_replies where subject_id in (
+    select id from reports where app_id = p_app union all select id from app_reviews where app_id = p_app);
+  perform set_config('storage.allow_delete_query', 'true', true);
+  delete from storage.objects where bucket_id = 'proofs'
+    and name in (select proof_path(app, kind) from unnest(array['group', 'completion']) kind);
+  delete from apps where id = p_app;
+  return told;
+end
+$$;
+
+create or replace function delete_app(p_app uuid) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me profiles;
+begin
+  select * into me from profiles where id = require_member();
+  if not exists (select from apps where id = p_app and (owner_id = me.id or me.is_admin)) then
+    perform refuse('forbidden');
+  end if;
+  return jsonb_build_object('notified', remove_app(p_app));
+end
+$$;
+
+grant execute on function upsert_app(text, uuid, text, text, text, text, text, text),
+  set_app_test_account(uuid, text, text), set_app_icon_from_device(uuid, text, text),
+  mark_app_production(uuid, boolean), delete_app(uuid) to authenticated;

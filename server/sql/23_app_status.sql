@@ -1,0 +1,166 @@
+-- Opening and pausing apps, and what keeping them open costs.
+
+-- One reopening after a pause for inactivity needs a report on somebody else's app since then.
+create or replace function can_reopen_app(p_app apps) returns boolean
+language plpgsql stable security definer set search_path = public as $$
+begin
+  return p_app.status = 'draft' and (p_app.paused_reason is distinct from 'inactive' or exists (
+    select from reports r
+    where r.tester_id = p_app.owner_id and r.created_at > p_app.paused_at and is_valid_report(r.status)));
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- several apps
+
+create or replace function app_day_fee(p_rank bigint) returns int
+language sql stable security definer set search_path = public as $$
+  select case when p_rank <= multi_app_free then 0
+    else multi_app_fee_start + multi_app_fee_step * (p_rank - multi_app_free - 1)::int end
+  from app_settings
+$$;
+
+-- The points that must be there while this many apps are open.
+create or replace function app_min_points(p_count bigint) returns int
+language sql stable security definer set search_path = public as $$
+  select greatest(multi_app_min_factor * app_day_fee(p_count) * (p_count - multi_app_free), 0)::int from app_settings
+$$;
+
+create or replace function fee_accounts(p_user uuid) returns uuid[]
+language sql stable security definer set search_path = public as $$
+  select case when multi_app_by_device then accounts_of(p_user) else array[p_user] end from app_settings
+$$;
+
+-- What the apps of these accounts have been charged today.
+create or replace function paid_today(p_accounts uuid[], p_kind text, p_app uuid default null) returns int
+language sql stable security definer set search_path = public as $$
+  select coalesce(sum(points), 0)::int from app_day_fees
+  where owner_id = any (p_accounts) and day = quota_day() and kind = p_kind and (p_app is null or app_id = p_app)
+$$;
+
+create or replace function charge_day_fee(p_app apps, p_kind text, p_points int) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  if p_points <= 0 then return; end if;
+  perform book_points(p_app.owner_id, -p_points,
+    case p_kind when 'bonus' then 'app_bonus_fee' when 'production' then 'production_fee' else 'multi_app_fee' end,
+    'apps', p_app.id::text, p_app.name);
+  insert into app_day_fees as f (owner_id, day, kind, app_id, points)
+  values (p_app.owner_id, quota_day(), p_kind, p_app.id, p_points)
+  on conflict (owner_id, day, kind, app_id) do update set points = f.points + excluded.points;
+end
+$$;
+
+-- The first app is free, each further one costs points every day. The owner has to agree to exactly what is due.
+create or replace function charge_further_app(p_app apps, p_fee_ack int) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  accounts uuid[] := fee_accounts(p_app.owner_id);
+  running int := (select count(*) from apps where owner_id = any (accounts) and status = 'active' and mode = 'pool');
+  fees int[] := array(select app_day_fee(n) from generate_series(1, running + 1) n order by n);
+  daily int := (select sum(fee) from unnest(fees) fee);
+  due int := greatest(daily - paid_today(accounts, 'multi_app'), 0);
+  together int := (select sum(points) from profiles where id = any (accounts));
+  least_points int := app_min_points(running + 1);
+begin
+  if fees[running + 1] = 0 then return; end if;
+  if together < least_points then
+    perform refuse('multi_app_min_points', jsonb_build_object('accounts', cardinality(accounts),
+      'count', running + 1, 'min_points', least_points, 'balance', together)::text);
+  elsif p_fee_ack is distinct from due then
+    perform refuse('multi_app_fee_confirm', jsonb_build_object(
+      'due', due, 'fees', fees, 'running', running, 'rank', running + 1, 'app_fee', fees[running + 1], 'daily', daily,
+      'enrolled', exists (select from app_day_fees where owner_id = any (accounts) and kind = 'multi_app'),
+      'balance', (select points from profiles where id = p_app.owner_id), 'min_points', least_points,
+      'active', running + 1, 'accounts', cardinality(accounts), 'device_points', together)::text);
+  end if;
+  perform charge_day_fee(p_app, 'multi_app', due);
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- open and pause
+
+create or replace function set_app_status(p_id uuid, p_status text, p_fee_ack int default null) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps := require_owned_app(p_id);
+  owner profiles;
+  is_first boolean := app.opened_at is null;
+begin
+  if p_status not in ('active', 'draft') or p_status is null then perform refuse('forbidden'); end if;
+  if p_status = app.status then return app_page_record(p_id, app.owner_id); end if;
+  if app.status not in ('active', 'draft') then
+    perform refuse_sentence('App này chưa mở hay dừng được lúc này.', 'This app can’t be opened or paused right now.');
+  elsif p_status = 'draft' then
+    if app.mode = 'group' then
+      perform refuse_sentence('Không tạm dừng được khi nhóm đang chạy.', 'Can’t pause while the group is running.');
+    end if;
+    perform pause_app(p_id);
+    return app_page_record(p_id, app.owner_id);
+  end if;
+
+  perform require_device_ok(app.owner_id);
+  select * into owner from profiles where id = app.owner_id for update;
+  if not can_reopen_app(app) then perform refuse('report_required_to_reopen'); end if;
+  if (group_check(p_id) ->> 'needed')::boolean and not (group_check(p_id) ->> 'shot_ok')::boolean then
+    perform refuse('group_shot_required');
+  end if;
+  if owner.first_open_at is not null then perform require_quota(app.owner_id, 'open_app'); end if;
+  if app.mode = 'pool' then
+    perform charge_further_app(app, p_fee_ack);
+    if app.production_at is not null then
+      perform charge_day_fee(app, 'production',
+        (select production_day_fee from app_settings) - paid_today(array[app.owner_id], 'production', app.id));
+    end if;
+  end if;
+
+  update apps set status = 'active' where id = p_id;
+  update profiles set first_open_at = app_time() where id = app.owner_id and first_open_at is null;
+  if is_first then
+    perform notify_user(id, 'app_new', format('App mới cần test: %s', app.name), format('New app to test: %s', app.name),
+      null, null, jsonb_build_object('route', '/apps/' || p_id))
+    from profiles where id <> app.owner_id and not is_anonymous
+      and last_seen_at > app_time() - make_interval(days => (select active_window_days from app_settings));
+  end if;
+  return app_page_record(p_id, app.owner_id);
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- hidden apps
+
+-- Opens a hidden app and asks those who could not download it to try again. Answers how many.
+create or replace function unhide_app(p_app uuid) returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps;
+  reporter uuid;
+  asked int := 0;
+begin
+  update apps set status = 'active' where id = p_app and status = 'hidden' returning * into app;
+  for reporter in delete from app_blocks where app_id = app.id returning reporter_id loop
+    perform notify_user(reporter, 'app_reopened', format('%s đã mở lại', app.name), format('%s is open again', app.name),
+      'Chủ app đã sửa lỗi tải. Bạn thử cài lại nha.', 'The owner fixed the download. Please try to install it again.',
+      jsonb_build_object('route', '/apps/' || p_app));
+    asked := asked + 1;
+  end loop;
+  return asked;
+end
+$$;
+
+create or replace function reopen_app(p_app uuid) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  app apps := require_owned_app(p_app);
+  wait interval := (select make_interval(hours => reopen_cooldown_hours) from app_settings);
+begin
+  if app.status <> 'hidden' then
+    perform refuse_sentence('App này không bị ẩn.', 'This app is not hidden.');
+  elsif app.reopened_at + wait > app_time() then
+    perform refuse_sentence('Mỗi 24h chỉ mở lại được 1 lần. Đổi link Play thì mở lại ngay.',
+      'You can reopen once every 24h. A new Play link reopens the app at once.');
+  end if;
+  update apps set reopened_at = app_time() where id = p_app;
+  return jsonb_build_object('notified', unhide_app(p_app));
+end
+$$;
+
+grant execute on function set_app_status(uuid, text, int), reopen_app(uuid) to authenticated;

@@ -1,0 +1,102 @@
+-- What every new day brings for open apps: their fees, and a pause when the owner stays away.
+
+create or replace function settle_app_fees() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  today date := quota_day();
+  app apps;
+  accounts uuid[];
+  rank bigint;
+  fee int;
+  balance int;
+begin
+  for app in
+    select * from apps where status = 'active' and mode = 'pool' and fees_day is distinct from today
+    order by opened_at nulls first, id
+  loop
+    update apps set fees_day = today where id = app.id;
+    accounts := fee_accounts(app.owner_id);
+    select points into balance from profiles where id = app.owner_id for update;
+
+    -- Older apps go first, so it is the newest that pause when the points run out.
+    select count(*) into rank from apps other
+    where other.owner_id = any (accounts) and other.status = 'active' and other.mode = 'pool'
+      and (coalesce(other.opened_at, '-infinity'), other.id) <= (coalesce(app.opened_at, '-infinity'), app.id);
+    fee := app_day_fee(rank) - paid_today(accounts, 'multi_app', app.id);
+    if fee > 0 and (balance < fee
+        or (select sum(points) from profiles where id = any (accounts)) < app_min_points(rank)) then
+      perform pause_for_points(app, 'fee');
+      continue;
+    end if;
+    perform charge_day_fee(app, 'multi_app', fee);
+    balance := balance - greatest(fee, 0);
+
+    if app.production_at is not null then
+      fee := (select production_day_fee from app_settings) - paid_today(accounts, 'production', app.id);
+      if balance < fee then
+        perform pause_for_points(app, 'production');
+        continue;
+      end if;
+      perform charge_day_fee(app, 'production', fee);
+      balance := balance - greatest(fee, 0);
+    end if;
+
+    if app.bonus_active and balance < bonus_min_balance(app.bonus_points, app.bonus_max_users) then
+      update apps set bonus_active = false, bonus_stopped_reason = 'insufficient' where id = app.id;
+    elsif app.bonus_active then
+      perform charge_day_fee(app, 'bonus',
+        bonus_day_fee(app.bonus_points, app.bonus_max_users) - paid_today(accounts, 'bonus', app.id));
+    end if;
+  end loop;
+end
+$$;
+
+create or replace function pause_for_points(p_app apps, p_reason text) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  perform pause_app(p_app.id, p_reason);
+  perform notify_user(p_app.owner_id, 'app_paused', format('%s đã tạm dừng', p_app.name), format('%s was paused', p_app.name),
+    'Đầu ngày không đủ điểm để giữ app mở.', 'There were not enough points to keep it open today.',
+    jsonb_build_object('route', '/apps/' || p_app.id));
+end
+$$;
+
+-- Owners who test nothing for two days get no testers either. A reminder comes 12 hours before.
+create or replace function settle_inactive_owners() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  hours int := (select inactive_pause_hours from app_settings);
+  owner uuid;
+  last_test timestamptz;
+  idle_since timestamptz;
+begin
+  if hours = 0 then return; end if;
+  for owner, idle_since in
+    select a.owner_id, min(coalesce(a.opened_at, a.created_at)) from apps a
+    where a.status = 'active' and a.mode = 'pool'
+      and coalesce(a.opened_at, a.created_at) < app_time() - make_interval(hours => hours - 12)
+      and exists (select from apps other where other.status = 'active' and other.owner_id <> a.owner_id)
+      and not exists (
+        select from reports r where r.tester_id = a.owner_id and is_valid_report(r.status)
+          and r.day >= quota_day() - hours / 24 - 1 and r.created_at > app_time() - make_interval(hours => hours - 12))
+    group by a.owner_id
+  loop
+    select max(created_at) into last_test from reports r
+    where r.tester_id = any (accounts_of(owner)) and is_valid_report(r.status);
+    idle_since := greatest(idle_since, last_test);
+    if idle_since < app_time() - make_interval(hours => hours) then
+      update apps set status = 'draft', paused_reason = 'inactive'
+      where owner_id = owner and status = 'active' and mode = 'pool'
+        and coalesce(opened_at, created_at) < app_time() - make_interval(hours => hours);
+      perform notify_user(owner, 'app_paused', 'App của bạn đã tạm dừng', 'Your apps were paused',
+        'Nộp ít nhất 1 báo cáo cho app khác rồi mở lại nha.', 'Submit at least 1 report for another app, then reopen them.',
+        '{"route": "/"}');
+    elsif idle_since < app_time() - make_interval(hours => hours - 12) and not exists (
+        select from notifications where user_id = owner and kind = 'remind_inactive' and created_at > idle_since) then
+      perform notify_user(owner, 'remind_inactive', 'App của bạn sắp tạm dừng', 'Your apps will be paused soon',
+        'Hôm nay test ít nhất 1 app khác để app của bạn vẫn nhận tester.',
+        'Test at least 1 other app today to keep yours open for testers.', '{"route": "/"}');
+    end if;
+  end loop;
+end
+$$;

@@ -1,0 +1,114 @@
+-- The daily quota: how many apps of others a member has to test, and what waits until that is done.
+
+-- A report that counts: sent, and neither rejected nor a try of a guest or of the owner.
+create or replace function is_valid_report(p_status text) returns boolean
+language sql immutable as $$ select p_status in ('pending', 'suspect', 'accepted') $$;
+
+-- One phone is one person: the tests of all its accounts count, the apps of all its accounts do not.
+create or replace function quota_status(p_user uuid, p_day date default quota_day()) returns jsonb
+language plpgsql stable security definer set search_path = public as $$
+declare
+  s app_settings;
+  me profiles;
+  people uuid[] := accounts_of(p_user);
+  my_group uuid;
+  group_apps uuid[];
+  tested uuid[];
+  in_group int := 0;
+  pool int;
+  done int;
+begin
+  select * into s from app_settings;
+  select * into me from profiles where id = p_user;
+  tested := array(
+    select distinct r.app_id from reports r join apps a on a.id = r.app_id
+    where r.tester_id = any (people) and r.day = p_day and is_valid_report(r.status) and not r.quota_free
+      and a.owner_id <> all (people)
+  );
+  select group_id into my_group from apps
+  where owner_id = p_user and mode = 'group' and group_id is not null and status = 'active' limit 1;
+
+  select least(s.daily_quota, count(*)) into pool from apps a
+  where a.status = 'active' and a.mode = 'pool' and a.owner_id <> all (people)
+    and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user);
+  if not exists (select from apps where owner_id = any (people) and status = 'active' and mode = 'pool') then
+    pool := least(pool, case when my_group is null then 1 else 0 end);
+  end if;
+  done := cardinality(tested);
+
+  if my_group is not null then
+    group_apps := array(select id from apps where group_id = my_group and mode = 'group' and status = 'active'
+      and owner_id <> all (people) and group_test_from <= p_day);
+    in_group := cardinality(group_apps);
+    select count(*) filter (where id = any (group_apps)) + least(pool, count(*) filter (where id <> all (group_apps)))
+    into done from unnest(tested) id;
+  end if;
+
+  return jsonb_build_object(
+    'day', p_day, 'quota', in_group + pool, 'done', done,
+    'gate', s.quota_gate and not me.is_admin and not me.is_anonymous,
+    'mode', case when my_group is null then 'pool' else 'group' end, 'group_id', my_group
+  );
+end
+$$;
+
+-- Actions: review, reply, new_app, mission, bonus, council, gift, open_app.
+create or replace function require_quota(p_user uuid, p_action text) returns void
+language plpgsql stable security definer set search_path = public as $$
+declare
+  today jsonb := quota_status(p_user);
+begin
+  if (today ->> 'gate')::boolean and (today ->> 'done')::int < (today ->> 'quota')::int then
+    perform refuse('quota_required', jsonb_build_object(
+      'required', today -> 'quota', 'done', today -> 'done', 'action', p_action)::text);
+  end if;
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- perk slots
+
+-- Special missions that have not ended, of an owner or of one app. The missions replace this answer.
+do $$
+begin
+  if to_regprocedure('public.open_missions(uuid, uuid)') is null then
+    create function open_missions(p_owner uuid, p_app uuid default null) returns int
+    language sql stable security definer set search_path = public as 'select 0';
+  end if;
+end $$;
+
+create or replace function perk_slots(p_user uuid) returns jsonb
+language plpgsql stable security definer set search_path = public as $$
+declare
+  s app_settings;
+  sent int := counted_reports(p_user);
+  posted int;
+  used int;
+begin
+  select * into s from app_settings;
+  select count(*), greatest(count(*) - s.perk_free_apps, 0) + count(*) filter (where bonus_active)
+  into posted, used from apps where owner_id = p_user;
+  return jsonb_build_object(
+    'reports', sent, 'per_slot', s.perk_reports_per_slot, 'apps', posted, 'free_apps', s.perk_free_apps,
+    'used', used + open_missions(p_user),
+    'slots', case when s.perk_reports_per_slot > 0 then sent / s.perk_reports_per_slot end,
+    'need_for_next', case when s.perk_reports_per_slot > 0
+      then (sent / s.perk_reports_per_slot + 1) * s.perk_reports_per_slot else 0 end
+  );
+end
+$$;
+
+create or replace function require_perk_slot(p_user uuid) returns void
+language plpgsql stable security definer set search_path = public as $$
+declare
+  quota jsonb := perk_slots(p_user);
+begin
+  if (quota ->> 'used')::int >= (quota ->> 'slots')::int then
+    perform refuse('perk_slots_full',
+      concat_ws('|', quota ->> 'reports', quota ->> 'per_slot', quota ->> 'used', quota ->> 'need_for_next'));
+  end if;
+end
+$$;
+
+create or replace function my_perk_slots() returns jsonb
+language sql security definer set search_path = public as $$ select perk_slots(require_member()) $$;
+grant execute on function my_perk_slots() to authenticated;
