@@ -27,6 +27,9 @@ export const routes: readonly Route[] = [
   route('/', async () => (await import('./HomeShell.tsx')).HomeShell),
   route('/login', async () => (await import('../accounts/SignInScreen.tsx')).SignInScreen),
   route('/register', async () => (await import('../accounts/SignUpScreen.tsx')).SignUpScreen),
+  route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
+    initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
+  })),
 ]
 
 export interface MatchedRoute {

@@ -63,8 +63,8 @@ export interface SourceQuery<T> {
 export type Source<T> = Atom<AsyncValue<T>> & { readonly query: Atom<SourceQuery<T>> }
 
 const threeMinutes = 180_000
-/** Only a refresh fetches again; finite, so that a value from the disk counts as old. */
-const untilRefreshed = 365 * 24 * 3_600_000
+/** Only a refresh fetches again. Finite, so that a value from the disk counts as old, and within what a timer can hold. */
+const untilRefreshed = 20 * 24 * 3_600_000
 const lifetimes = {
   unwatched: { staleTime: untilRefreshed, gcTime: 0 },
   '3min': { staleTime: threeMinutes, gcTime: threeMinutes },
