@@ -67,7 +67,7 @@ export const iconFile = (packageName: string, label: string): Promise<Uint8Array
 async function encode(width: number, height: number, scale: number, draw: Drawing, type: string): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = document.createElement('canvas')
   Object.assign(canvas, { width, height })
-  const context = canvas.getContext('2d')
+  const context = canvas.getContext('2d', { willReadFrequently: true })
   if (!context) throw new Error('This browser cannot draw')
   context.scale(scale, scale)
   draw(penFor(context))

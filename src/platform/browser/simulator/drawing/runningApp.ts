@@ -76,11 +76,18 @@ function drawHome(pen: Pen, chance: Chance, colors: Colors): void {
   }
 }
 
+/** Pictures of many heights keep two visits of one page from looking alike. */
+function drawBanner(pen: Pen, chance: Chance, top: number): number {
+  const height = chance.pick([90, 150, 210, 270, 330])
+  drawLandscape(pen, chance, 16, top, 328, height, 20)
+  return top + height + 16
+}
+
 function drawBrowse(pen: Pen, chance: Chance, colors: Colors): void {
   pen.box(16, 98, 328, 44, colors.soft, 22)
   pen.text('Search', 40, 125, { color: colors.faint })
   const height = chance.pick([64, 76, 92])
-  for (let top = 158; top < 712; top += height) {
+  for (let top = drawBanner(pen, chance, 158); top < 712; top += height) {
     const hue = chance.between(0, 359)
     if (height === 64) pen.dot(42, top + 24, 20, `hsl(${hue} 60% 58%)`)
     else drawLandscape(pen, chance, 16, top, height - 14, height - 14, 12)
@@ -92,37 +99,44 @@ function drawBrowse(pen: Pen, chance: Chance, colors: Colors): void {
 }
 
 function drawProgress(pen: Pen, chance: Chance, colors: Colors): void {
-  pen.box(16, 98, 328, 330, colors.card, 20)
-  pen.text(String(chance.between(120, 9800)), 36, 152, { size: 40, weight: 700, color: colors.text })
-  pen.text(chance.pick(['points this week', 'steps today', 'minutes this month']), 36, 174, { color: colors.faint })
+  const isPictureFirst = chance.between(0, 1) === 0
+  const top = isPictureFirst ? drawBanner(pen, chance, 98) : 98
+  pen.box(16, top, 328, 330, colors.card, 20)
+  pen.text(String(chance.between(120, 9800)), 36, top + 54, { size: 40, weight: 700, color: colors.text })
+  pen.text(chance.pick(['points this week', 'steps today', 'minutes this month']), 36, top + 76, { color: colors.faint })
   if (chance.between(0, 1) === 0) {
     const today = chance.between(0, 6)
     for (let day = 0; day < 7; day += 1) {
       const high = chance.between(20, 190)
-      pen.box(36 + day * 42, 404 - high, 26, high, day === today ? colors.accent : colors.soft, 6)
+      pen.box(36 + day * 42, top + 306 - high, 26, high, day === today ? colors.accent : colors.soft, 6)
     }
   } else {
-    const points = Array.from({ length: 9 }, (_, step) => [36 + step * 36, chance.between(210, 400)] as const)
-    pen.shape([[36, 408], ...points, [324, 408]], colors.soft)
+    const points = Array.from({ length: 9 }, (_, step) => [36 + step * 36, top + chance.between(112, 302)] as const)
+    pen.shape([[36, top + 310], ...points, [324, top + 310]], colors.soft)
     pen.line(points, colors.accent, 4)
   }
-  ;[[16, 444], [186, 444], [16, 580], [186, 580]].forEach(([left = 0, top = 0]) => {
-    pen.box(left, top, 158, 122, chance.between(0, 2) === 0 ? colors.soft : colors.card, 18)
-    pen.text(`${chance.between(1, 99)}%`, left + 16, top + 52, { size: 28, weight: 700, color: colors.accent })
-    pen.text(chance.pick(titles), left + 16, top + 78, { size: 13, color: colors.text, maxWidth: 126 })
-  })
+  for (let tile = isPictureFirst ? top + 346 : drawBanner(pen, chance, top + 346); tile < 700; tile += 136) {
+    for (const left of [16, 186]) {
+      pen.box(left, tile, 158, 122, chance.between(0, 1) === 0 ? colors.soft : colors.card, 18)
+      pen.text(`${chance.between(1, 99)}%`, left + 16, tile + 52, { size: 28, weight: 700, color: colors.accent })
+      pen.text(chance.pick(titles), left + 16, tile + 78, { size: 13, color: colors.text, maxWidth: 126 })
+    }
+  }
 }
 
 function drawProfile(pen: Pen, chance: Chance, colors: Colors): void {
-  drawLandscape(pen, chance, 0, 96, 360, 150)
-  pen.dot(72, 246, 42, colors.page)
-  pen.dot(72, 246, 37, `hsl(${chance.between(0, 359)} 60% 58%)`)
-  pen.text(chance.pick(['Linh', 'Minh', 'Anna', 'Bao', 'Sara', 'Tuan']), 128, 276, { size: 20, weight: 700, color: colors.text })
-  for (let top = 312; top < 700; top += 62) {
-    const on = chance.between(0, 1) === 1
-    pen.box(16, top, 328, 52, colors.card, 14)
-    pen.text(chance.pick(titles), 34, top + 31, { size: 15, color: colors.text, maxWidth: 220 })
-    pen.box(284, top + 15, 42, 22, on ? colors.accent : colors.soft, 11)
-    pen.dot(on ? 315 : 295, top + 26, 8, on ? colors.card : colors.faint)
+  const top = chance.pick([180, 240, 300, 360])
+  drawLandscape(pen, chance, 0, 96, 360, top - 96)
+  const x = chance.pick([72, 180, 288])
+  pen.dot(x, top, 42, colors.page)
+  pen.dot(x, top, 37, `hsl(${chance.between(0, 359)} 60% 58%)`)
+  const name = chance.pick(['Linh', 'Minh', 'Anna', 'Bao', 'Sara', 'Tuan'])
+  pen.text(name, x, top + 68, { size: 20, weight: 700, color: colors.text, align: 'center' })
+  for (let row = top + 90; row < 700; row += 62) {
+    const isOn = chance.between(0, 1) === 1
+    pen.box(16, row, 328, 52, colors.card, 14)
+    pen.text(chance.pick(titles), 34, row + 31, { size: 15, color: colors.text, maxWidth: 220 })
+    pen.box(284, row + 15, 42, 22, isOn ? colors.accent : colors.soft, 11)
+    pen.dot(isOn ? 315 : 295, row + 26, 8, isOn ? colors.card : colors.faint)
   }
 }
