@@ -73,7 +73,7 @@ begin
     'reports_total', (select count(*) from reports where tester_id = me.id and status not in ('self', 'guest')),
     'my_apps_count', cardinality(my_apps),
     'pending_reviews', (
-      select count(*) from reports where app_id = any (my_apps) and status in ('pending', 'suspect') and not council_open),
+      select count(*) from reports where app_id = any (my_apps) and status in ('pending', 'suspect')),
     'proof_pending', exists (
       select from app_proofs where app_id = any (my_apps) and kind = 'group' and status = 'pending'),
     'proof_rejected', coalesce((
@@ -84,7 +84,11 @@ begin
   ) || jsonb_build_object(
     'mission_reports_missing', greatest(12 - counted_reports(me.id), 0),
     'group_id', null, 'group_seq', null, 'group_status', null, 'group_needs_rating', 0, 'group_queue_count', 0,
-    'in_group_queue', false, 'council_pending', 0, 'council_my_open', 0, 'strikes', '[]'::jsonb,
+    'in_group_queue', false, 'council_pending', 0, 'council_my_open', 0,
+    'strikes', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', id, 'kind', kind, 'app_name', app_name, 'case_id', case_id,
+        'struck_at', struck_at, 'expires_at', expires_at) order by struck_at), '[]')
+      from strikes where user_id = me.id and lifted_at is null and expires_at > app_time()),
     'missions_open', 0, 'missions_joined', 0, 'mission_pending_reviews', 0, 'mission_my_pending', 0,
     'admin_pending_completion', 0, 'admin_pending_proofs', 0, 'admin_hidden_apps', 0,
     'settings', public_settings()

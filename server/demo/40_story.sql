@@ -1,0 +1,111 @@
+-- What all that testing earned and cost, the inbox of the main characters, and the rankings.
+
+create table demo.entries (member uuid, at timestamptz, delta int, reason text, ref_table text, ref_id text, note text);
+
+insert into demo.entries
+select demo.id(key), app_time() - make_interval(days => joined, hours => 2) + after, points, 'onboarding_' || step
+from demo.people, (values ('rules', 25, interval '10 minutes'), ('group', 25, interval '40 minutes'),
+  ('faq', 30, interval '50 minutes'), ('app', 15, interval '9 hours'), ('report', 5, interval '20 hours')) s (step, points, after)
+where joined > 0 and (step <> 'app' or key in (select owner from demo.apps where state <> 'new'))
+  and (step <> 'report' or key in (select tester from demo.tests));
+
+-- Everything before the last month, a few days at a time.
+insert into demo.entries
+select demo.id(key), app_time() - make_interval(days => ago), points_before / ((joined - 31) / 3 + 1), 'test_report'
+from demo.people, generate_series(31, joined, 3) ago where points_before > 0;
+
+insert into demo.entries
+select r.tester_id, r.created_at, r.points_awarded + r.points_taken - r.feedback_points, 'test_report', 'reports', r.id::text, a.name
+from reports r join apps a on a.id = r.app_id
+union all
+select tester_id, created_at, feedback_points, 'test_report', 'reports', id::text, 'Góp ý chi tiết' from reports where feedback_points > 0
+union all
+select r.tester_id, r.reviewed_at, -r.points_taken, 'test_report', 'reports', r.id::text, 'Thu lại điểm · ' || a.name
+from reports r join apps a on a.id = r.app_id where r.points_taken > 0
+union all
+select a.owner_id, r.reviewed_at, r.owner_bonus, 'review_bonus', 'reports', r.id::text, a.name
+from reports r join apps a on a.id = r.app_id where r.owner_bonus > 0
+union all
+select v.reviewer_id, v.created_at, 10, 'review_reward', 'apps', v.app_id::text, a.name
+from app_reviews v join apps a on a.id = v.app_id where v.rewarded
+union all
+select c.tester_id, c.created_at, c.points, 'release_confirm', 'reports', c.report_id::text, a.name
+from release_confirms c join app_releases v on v.id = c.release_id join apps a on a.id = v.app_id
+union all
+select receiver_id, created_at, amount, 'gift_received', null, null, note from feedback_gifts
+union all
+select giver_id, created_at, -amount, 'gift_sent', null, null, note from feedback_gifts
+union all
+select a.owner_id, f.reviewed_at, f.points_paid, 'completion_proof', 'apps', a.id::text, a.name
+from app_proofs f join apps a on a.id = f.app_id where f.points_paid > 0
+union all
+select owner_id, app_time() - make_interval(days => ago, hours => 3), -3, 'production_fee', 'apps', id::text, name
+from apps, generate_series(0, 6) ago where production_at is not null and status = 'active';
+
+insert into demo.entries
+select demo.id(key), app_time() - ago, delta, reason, null, null, note
+from (values
+  ('duc', interval '12 days', 60, 'bug_report_bonus', 'Tìm ra lỗi tải ảnh trên Android 12'),
+  ('mai', interval '8 days', 40, 'bug_report_bonus', 'Ý tưởng thư viện ảnh của báo cáo'),
+  ('emma', interval '5 days', 50, 'bug_report_bonus', 'Detailed report about the dark theme'),
+  ('minh', interval '4 days', 5, 'council_win_bonus', null),
+  ('minh', interval '6 days', -2, 'council_tie_penalty', null),
+  ('duc', interval '1 day', 5, 'council_win_bonus', null),
+  ('linh', interval '2 days', 3, 'bug_report', null)
+) e (key, ago, delta, reason, note);
+
+-- Missed quotas: Minh can win some of his points back with a gold bar.
+insert into quota_penalties (user_id, day, required, done, missing, percent, points_cut)
+select demo.id(key), quota_day() - ago, 12, done, 12 - done, percent, cut
+from (values ('minh', 6, 7, 3, 22), ('minh', 7, 5, 1, 10), ('khoa', 1, 4, 3, 19), ('khoa', 2, 9, 1, 3), ('phuc', 3, 2, 1, 8))
+  p (key, ago, done, percent, cut);
+insert into demo.entries
+select user_id, (day + 1 + time '00:05') at time zone 'UTC' - interval '4 hours', -points_cut, 'quota_penalty'
+from quota_penalties;
+
+-- Ledger rows are numbered in the order in which things happened.
+insert into point_ledger (user_id, created_at, delta, reason, ref_table, ref_id, note)
+select * from demo.entries order by at;
+update profiles p set points = l.points, onboarding = l.steps
+from (
+  select user_id, sum(delta) as points,
+    coalesce(jsonb_object_agg(substr(reason, 12), delta) filter (where reason like 'onboarding%'), '{}') as steps
+  from point_ledger group by user_id
+) l
+where l.user_id = p.id;
+insert into device_awards select device_id, owner_id from devices where owner_id <> demo.id('an') on conflict do nothing;
+
+insert into gold_ledger (user_id, delta, reason, created_at)
+select id, 1, 'streak', app_time() - n * interval '9 days' from profiles, generate_series(1, gold_bars) n
+where id in (select demo.id(key) from demo.people);
+
+-- ---------------------------------------------------------------------------------------------- inboxes
+
+create table demo.news (
+  key text, ago interval, seen boolean, kind text, vi text, en text, body_vi text, body_en text, data jsonb
+);
+insert into demo.news values
+  ('linh', '8 days', true, 'group_verified', 'Đã xác nhận bạn là thành viên Google Group', 'You are confirmed as a member of the Google Group',
+    'Giờ bạn tải được app của mọi người trên Play Store.', 'You can now install everyone’s apps from the Play Store.', '{"route": "/onboarding"}'),
+  ('linh', '3 days', true, 'gift', 'Đức Anh tặng bạn 5 điểm', 'Đức Anh gave you 5 points', 'Cảm ơn góp ý có tâm ❤️', 'Thank you for your thoughtful feedback ❤️', '{"route": "/ledger"}'),
+  ('linh', '26 hours', true, 'streak_qualified', 'Bạn nhận 1 thỏi vàng', 'You earned a gold bar', '7 ngày liên tục test đủ quota.', 'You met the daily quota 7 days in a row.', '{"route": "/hub"}'),
+  ('linh', '22 hours', false, 'release_announced', 'Học Từ Vựng có bản mới 1.4.0', 'Học Từ Vựng has a new version 1.4.0',
+    'Cập nhật rồi gửi báo cáo để nhận +5 điểm.', 'Update it and send a report to get +5 points.', jsonb_build_object('route', '/apps/' || demo.id('app vocab_cards'))),
+  ('linh', '5 hours', false, 'app_new', 'App mới cần test: Hộp Công Thức', 'New app to test: Hộp Công Thức', 'Hoa Nhỏ vừa đăng app.', 'Hoa Nhỏ has just posted it.',
+    jsonb_build_object('route', '/apps/' || demo.id('app recipe_box'))),
+  ('minh', '6 days', true, 'quota_penalty', 'Thiếu quota: −22 điểm', 'Quota missed: −22 points', 'Bạn test 7/12 app.', 'You tested 7 of 12 apps.', '{"route": "/hub"}'),
+  ('minh', '7 hours', false, 'report_feedback', 'Báo cáo mới cho Nhắc Uống Nước', 'New report on Nhắc Uống Nước', 'Có góp ý đang chờ bạn duyệt.', 'Feedback is waiting for your review.', '{"route": "/reports/inbox"}'),
+  ('minh', '2 hours', false, 'review_new', 'Mai Phương đánh giá Focus Garden 5⭐', 'Mai Phương rated Focus Garden 5⭐', null, null,
+    jsonb_build_object('route', '/apps/' || demo.id('app focus_garden'))),
+  ('khoa', '50 minutes', false, 'council_result', 'Hội đồng kết luận ảnh trùng', 'The council found a duplicate picture',
+    'Tài khoản bị khóa 4 giờ vì đủ 5 cảnh báo.', 'Your account is locked for 4 hours after 5 strikes.', '{"route": "/profile"}'),
+  ('ha', '3 hours', false, 'group_shot_manual', 'Ảnh Google Group chờ duyệt: Unit Swap', 'Google Group screenshot to review: Unit Swap', null, null, '{"route": "/admin"}');
+
+insert into notifications (user_id, kind, title, body, data, created_at, read_at)
+select demo.id(key), kind, vi, body_vi, data || jsonb_strip_nulls(jsonb_build_object('title_en', en, 'body_en', body_en)),
+  app_time() - ago, case when seen then app_time() - ago / 2 end
+from demo.news order by ago desc;
+
+select give_gift_chest(demo.id('linh'), 20, 'Quà cho tuần đầu tiên test đều mỗi ngày.', 'For your first week of testing every day.');
+select refresh_leaderboards();
+drop schema demo cascade;
