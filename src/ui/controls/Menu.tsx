@@ -1,7 +1,8 @@
 import { Menu as BaseMenu } from '@base-ui/react/menu'
 import { clsx } from 'clsx'
-import type { ReactElement, ReactNode } from 'react'
+import { useState, type ReactElement, type ReactNode } from 'react'
 import { MdCheck, MdMoreVert } from 'react-icons/md'
+import { useBackHandler } from '../navigation.ts'
 import styles from './Menu.module.css'
 
 export interface MenuItem {
@@ -26,8 +27,10 @@ interface MenuProps {
 }
 
 export function Menu({ label, items, icon = <MdMoreVert />, trigger }: MenuProps) {
+  const [isOpen, setOpen] = useState(false)
+  useBackHandler(isOpen, () => setOpen(false))
   return (
-    <BaseMenu.Root modal={false}>
+    <BaseMenu.Root open={isOpen} onOpenChange={setOpen} modal={false}>
       <BaseMenu.Trigger
         aria-label={label} className={trigger ? undefined : clsx('pressable', styles.trigger)} render={trigger}
       >

@@ -41,7 +41,7 @@ export function Page({
         {onRefresh === undefined
           ? <Scroller ref={scrollerRef as Ref<HTMLDivElement>} onScroll={markScrolled}>{children}</Scroller>
           : <PullToRefresh ref={scrollerRef} onRefresh={onRefresh} onScroll={markScrolled}>{children}</PullToRefresh>}
-        {floating !== undefined && <div className={styles.floating}>{floating}</div>}
+        {floating !== undefined && <div className={styles.floating} data-toast-floor>{floating}</div>}
       </main>
       {bottom !== undefined && <div className={styles.bottom} data-toast-floor>{bottom}</div>}
     </div>

@@ -1,5 +1,7 @@
 import { clsx } from 'clsx'
-import { useId, useState, type HTMLInputAutoCompleteAttribute, type KeyboardEvent, type ReactNode, type Ref } from 'react'
+import {
+  useId, useState, type CSSProperties, type HTMLInputAutoCompleteAttribute, type KeyboardEvent, type ReactNode, type Ref,
+} from 'react'
 import { MdVisibility, MdVisibilityOff } from 'react-icons/md'
 import { useText } from '../strings.ts'
 import { IconButton } from './IconButton.tsx'
@@ -59,7 +61,7 @@ export function TextField({
         {icon !== undefined && <span className={styles.icon}>{icon}</span>}
         <span className={styles.inner}>
           {multiline
-            ? <textarea {...shared} rows={rows} />
+            ? <textarea {...shared} rows={rows} style={{ '--rows': rows } as CSSProperties} />
             : <input {...shared} type={type === 'password' && revealed ? 'text' : type} onKeyDown={submit} />}
           {label !== undefined && <label htmlFor={id} className="ellipsis">{label}</label>}
         </span>

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import { useEffect, useRef, useState, useSyncExternalStore, type PointerEvent, type ReactNode } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore, type CSSProperties, type PointerEvent, type ReactNode } from 'react'
 import { Button } from './Button.tsx'
 import { GemGlyphText, gemGlyph } from './GlyphText.tsx'
 import { shownToast, type Toast } from './toast.ts'
@@ -18,7 +18,7 @@ export function ToastHost({ children }: { children?: ReactNode }) {
   return (
     <>
       {children}
-      <div className={styles.area} aria-live={toast?.error === true ? 'assertive' : 'polite'} data-toasts>
+      <div aria-live={toast?.error === true ? 'assertive' : 'polite'} data-toasts>
         {toast && <ToastView key={toast.key} toast={toast} />}
       </div>
     </>
@@ -26,34 +26,38 @@ export function ToastHost({ children }: { children?: ReactNode }) {
 }
 
 function ToastView({ toast }: { toast: Toast }) {
-  const [floor] = useState(findFloor)
+  const [place] = useState(findPlace)
   const dragHandlers = useFling(hideToast)
   useEffect(() => {
     const timer = setTimeout(hideToast, toast.action === undefined ? stay : stayWithAction)
     return () => clearTimeout(timer)
   }, [toast])
   return (
-    <div
-      className={clsx(styles.toast, toast.error === true && styles.error)} style={{ marginBottom: floor }}
-      {...dragHandlers}
-    >
-      <span className={styles.text}>
-        {toast.text.includes(gemGlyph) ? <GemGlyphText text={toast.text} /> : toast.text}
-      </span>
-      {toast.action !== undefined && (
-        <Button kind="text" className={styles.action} onClick={() => { hideToast(); toast.onAction?.() }}>
-          {toast.action}
-        </Button>
-      )}
+    <div className={styles.area} style={place}>
+      <div className={clsx(styles.toast, toast.error === true && styles.error)} {...dragHandlers}>
+        <span className={styles.text}>
+          {toast.text.includes(gemGlyph) ? <GemGlyphText text={toast.text} /> : toast.text}
+        </span>
+        {toast.action !== undefined && (
+          <Button kind="text" className={styles.action} onClick={() => { hideToast(); toast.onAction?.() }}>
+            {toast.action}
+          </Button>
+        )}
+      </div>
     </div>
   )
 }
 
-/** Height of the bars at the bottom of the page that is shown. */
-function findFloor(): number {
-  const bars = [...document.querySelectorAll<HTMLElement>('[data-toast-floor]')]
-    .filter((bar) => bar.checkVisibility?.({ visibilityProperty: true }))
-  return Math.max(0, ...bars.map((bar) => innerHeight - bar.getBoundingClientRect().top))
+/**
+ * Above the bars and buttons at the bottom of the page that is shown. A dialog that is already open lies beneath,
+ * one that opens later covers the toast.
+ */
+function findPlace(): CSSProperties {
+  const floors = [...document.querySelectorAll<HTMLElement>('[data-toast-floor]')]
+    .filter((element) => element.checkVisibility?.({ visibilityProperty: true }))
+    .map((element) => innerHeight - element.getBoundingClientRect().top)
+  const isOverDialog = document.querySelector('[role=dialog]') !== null
+  return { bottom: Math.max(0, ...floors), zIndex: isOverDialog ? 1000 : 800 }
 }
 
 /** The element follows the finger sideways and down; a fling, however short, throws it away. */

@@ -1,0 +1,36 @@
+import { clsx } from 'clsx'
+import { useRef, useState, type ReactNode } from 'react'
+import { usePicture } from './pictures.ts'
+import { sizedNetworkImage } from './pictureSizes.ts'
+import styles from './SizedImage.module.css'
+
+interface SizedImageProps {
+  address: string | null | undefined
+  /** Side of the square it covers. */
+  size: number
+  /** Corner radius; by default a quarter of the size, as app icons have it. */
+  radius?: number
+  alt?: string
+  /** Lies beneath the picture: seen while it loads, when it fails and when there is none. */
+  fallback?: ReactNode
+  className?: string
+}
+
+/** An app icon, an avatar or another small square picture. */
+export function SizedImage({ address, size, radius = size / 4, alt = '', fallback, className }: SizedImageProps) {
+  const place = useRef<HTMLSpanElement>(null)
+  const { url } = usePicture(sizedNetworkImage(address, size), place)
+  const [shown, setShown] = useState<string>()
+  const [broken, setBroken] = useState<string>()
+  return (
+    <span ref={place} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
+      {fallback !== undefined && shown !== url && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
+      {url !== undefined && url !== broken && (
+        <img
+          src={url} alt={alt} decoding="async" data-shown={shown === url || undefined}
+          onLoad={() => setShown(url)} onError={() => setBroken(url)}
+        />
+      )}
+    </span>
+  )
+}
