@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { useCallback, useRef } from 'react'
-import { homeScrollControllerProvider } from './homeTabs.ts'
+import { homeScrollControllerProvider } from '../backend/homeTabs.ts'
 
 const doubleTap = 450
 const scrollTime = 300

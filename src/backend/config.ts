@@ -12,6 +12,11 @@ export const platformDomainSuffix = env.VITE_PLATFORM_DOMAIN ?? '.supabase.co'
 export const signUpConfirmationPageUrl = env.VITE_CONFIRMATION_URL ?? `${backendUrl}/confirmed`
 export const googleWebClientId = env.VITE_GOOGLE_CLIENT_ID ?? 'local-google-client'
 
+/** The community's Google Group: through it the store gives members one another's test versions. */
+export const communityGroupEmail = env.VITE_GROUP_EMAIL ?? 'quorvel-testers@googlegroups.com'
+export const communityGroupName = communityGroupEmail.split('@')[0] ?? communityGroupEmail
+export const communityGroupUrl = env.VITE_GROUP_URL ?? `https://groups.google.com/g/${communityGroupName}`
+
 export const backendHost = new URL(backendUrl).hostname
 /** Where the client keeps the session in the preference store. */
 export const sessionKey = `sb-${backendHost.split('.')[0]}-auth-token`

@@ -1,5 +1,5 @@
 import { atom } from 'jotai'
-import { perUserState } from '../backend/perUserState.ts'
+import { perUserState } from './perUserState.ts'
 
 /** The selected tab: 0 Today, 1 My apps, 2 Group test, 3 Ranking, 4 Profile. Another user starts on Today. */
 export const homeTabProvider = perUserState(0)
