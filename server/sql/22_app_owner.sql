@@ -24,9 +24,10 @@ declare
   package text := btrim(p_package);
   play_link text := app_link(p_play_url, true);
   optin_link text := app_link(p_optin_url, true);
-  icon_link text := app_link(p_icon_url);
+  icon_link text := nullif(btrim(p_icon_url), '');
 begin
   perform require_device_ok(me);
+  if not exists (select from apps where id = p_id and icon_url = icon_link) then perform app_link(icon_link); end if;
   if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
     perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)', 'Invalid package (e.g. com.company.appname)');
   elsif length(btrim(p_name)) > 60 or length(p_description) > 5000 then

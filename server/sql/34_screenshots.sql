@@ -11,8 +11,20 @@ language sql immutable as $$
   select avg(abs(get_byte(a, i) - get_byte(b, i)))::int from generate_series(0, least(length(a), length(b)) - 1) i
 $$;
 
--- Stores pictures and marks those that look like an earlier one of the tester: on the same app within 7 days, on
--- others within 3. Answers the highest similarity.
+-- The most alike picture that a tester sent before: on the same app within 7 days, on others within 3. The index on
+-- tester and day leaves a few hundred to compare.
+create or replace function similar_photo(
+  p_tester uuid, p_report uuid, p_app uuid, p_day date, p_shape bit, p_colors bytea, out id uuid, out likeness int
+) language sql stable security definer set search_path = public as $$
+  select i.id, photo_likeness(i.shape, p_shape)
+  from app_settings s, report_images i
+  where i.tester_id = p_tester and i.day between p_day - 7 and p_day and (i.day >= p_day - 3 or i.app_id = p_app)
+    and i.report_id <> p_report and photo_likeness(i.shape, p_shape) >= s.similarity_threshold
+    and color_difference(i.colors, p_colors) <= s.similarity_color_max
+  order by 2 desc limit 1
+$$;
+
+-- Stores pictures and marks those that were sent before. Answers the highest similarity.
 create or replace function store_report_images(p_report uuid, p_images jsonb, p_compare boolean) returns int
 language plpgsql security definer set search_path = public as $$
 declare
@@ -28,8 +40,8 @@ begin
   select coalesce(max(position) + 1, 0) into next_position from report_images where report_id = p_report;
 
   for item in select * from jsonb_array_elements(p_images) loop
-    if coalesce(item ->> 'phash2' !~ '^[0-9a-f]{64}$' or item ->> 'csig' !~ '^[0-9a-f]{384}$'
-        or btrim(item ->> 'public_id') = '' or app_link(item ->> 'url') is null, true) then
+    if coalesce(item ->> 'phash2' !~ '^[0-9a-f]{64}$' or item ->> 'csig' !~ '^[0-9a-f]+$'
+        or length(item ->> 'csig') <> 384 or btrim(item ->> 'public_id') = '' or app_link(item ->> 'url') is null, true) then
       perform refuse_sentence('Ảnh gửi lên bị thiếu thông tin, hãy chọn lại ảnh.',
         'A screenshot arrived incomplete. Please pick it again.');
     end if;
@@ -46,14 +58,8 @@ begin
     image.similarity := 0;
 
     if p_compare then
-      select c.id, c.likeness into image.similar_to, image.similarity
-      from (
-        select i.id, photo_likeness(i.shape, image.shape) as likeness, i.colors from report_images i
-        where i.tester_id = r.tester_id and i.report_id <> r.id
-          and (i.day >= r.day - 3 or i.app_id = r.app_id and i.day >= r.day - 7)
-      ) c
-      where c.likeness >= s.similarity_threshold and color_difference(c.colors, image.colors) <= s.similarity_color_max
-      order by c.likeness desc limit 1;
+      select id, coalesce(likeness, 0) into image.similar_to, image.similarity
+      from similar_photo(r.tester_id, r.id, r.app_id, r.day, image.shape, image.colors);
       highest := greatest(highest, image.similarity);
     end if;
 
@@ -61,7 +67,7 @@ begin
       shape, colors, similarity, similar_to)
     values (r.id, r.tester_id, r.app_id, r.day, next_position, item ->> 'public_id', item ->> 'url',
       (item ->> 'width')::int, (item ->> 'height')::int, image.taken_at, image.shape, image.colors,
-      coalesce(image.similarity, 0), image.similar_to);
+      image.similarity, image.similar_to);
     next_position := next_position + 1;
   end loop;
   return highest;
