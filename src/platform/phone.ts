@@ -29,12 +29,63 @@ export interface Phone {
   /** The original bytes: nothing is re-encoded, EXIF stays. An empty list when the user picked nothing. */
   pickPictures(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]>
 
+  readonly push: PushMessaging
+
+  /**
+   * Lets the user choose one of the phone's Google accounts and gives its identity token, made for this OAuth client.
+   * Rejects with a `GoogleAccountError`.
+   */
+  pickGoogleAccount(clientId: string): Promise<string>
+  /** After signing out: the next time the user is asked again which account to take. */
+  forgetGoogleAccount(): Promise<void>
+
   /** Opens an address outside the application; false when nothing could open it. */
   openExternally(address: string): Promise<boolean>
   copyText(text: string): Promise<void>
 }
 
 export type Unsubscribe = () => void
+
+/** Push messages, and the notifications that the application itself shows for them. */
+export interface PushMessaging {
+  requestPermission(): Promise<void>
+  /** What the backend sends messages to; none where the phone can't receive any. */
+  token(): Promise<string | undefined>
+  onToken(listener: (token: string) => void): Unsubscribe
+  /** A message that arrives while the application is in the foreground; the phone itself shows all others. */
+  onMessage(listener: (message: PushMessage) => void): Unsubscribe
+  /** The user tapped a message that the phone had shown. */
+  onOpened(listener: (message: PushMessage) => void): Unsubscribe
+  /** The tapped message that started the application. */
+  launchMessage(): Promise<PushMessage | undefined>
+
+  createChannel(channel: NotificationChannel): Promise<void>
+  deleteChannel(id: string): Promise<void>
+  /** Shows a notification without a sound; it goes when it is tapped. */
+  show(notification: LocalNotification): Promise<void>
+  /** Gives the payload of the notification that the user tapped. */
+  onTap(listener: (payload: string) => void): Unsubscribe
+}
+
+export interface PushMessage {
+  title?: string
+  body?: string
+  data: Record<string, unknown>
+}
+
+export interface NotificationChannel {
+  id: string
+  name: string
+  description: string
+}
+
+export interface LocalNotification {
+  id: number
+  channel: Pick<NotificationChannel, 'id' | 'name'>
+  title: string
+  body: string
+  payload: string
+}
 
 export type DeviceMethod =
   | 'uninstallApp' | 'openAppDetails' | 'openPlayStore' | 'launchApp' | 'isInstalled' | 'installedVersion'

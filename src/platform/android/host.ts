@@ -1,4 +1,6 @@
-import type { BuildInfo, DeviceMethod, PackageInfo, Unsubscribe } from '../phone.ts'
+import type {
+  BuildInfo, DeviceMethod, LocalNotification, NotificationChannel, PackageInfo, PushMessage, Unsubscribe,
+} from '../phone.ts'
 
 /**
  * The host's plugin as Capacitor's bridge shows it. Only JSON crosses the bridge: bytes travel as
@@ -10,10 +12,21 @@ export interface QuorvelHost {
   packageInfo(): Promise<PackageInfo>
   buildInfo(): Promise<BuildInfo>
   launchLink(): Promise<{ value?: string }>
+  /** Rejects with a `GoogleAccountProblem` as the error's code. */
+  pickGoogleAccount(request: { clientId: string }): Promise<{ value: string }>
+  forgetGoogleAccount(): Promise<void>
   openExternally(request: { address: string }): Promise<{ value: boolean }>
   copyText(request: { text: string }): Promise<void>
   /** Puts the application into the background, as the back button does on its first page. */
   leave(): Promise<void>
+
+  requestPushPermission(): Promise<void>
+  pushToken(): Promise<{ value?: string }>
+  launchMessage(): Promise<{ value?: PushMessage }>
+  createChannel(channel: NotificationChannel): Promise<void>
+  deleteChannel(channel: { id: string }): Promise<void>
+  showNotification(notification: LocalNotification): Promise<void>
+
   addListener<Name extends keyof HostEvents>(name: Name, listener: (event: HostEvents[Name]) => void): unknown
 }
 
@@ -22,6 +35,10 @@ export interface HostEvents {
   link: { value: string }
   foreground: { value: boolean }
   back: Record<string, never>
+  pushToken: { value: string }
+  pushMessage: { value: PushMessage }
+  pushOpened: { value: PushMessage }
+  notificationTap: { value: string }
 }
 
 declare global {

@@ -1,9 +1,11 @@
 import { isObject } from '../../core/json.ts'
 import { observable } from '../../core/observable.ts'
+import { googleAccountErrorOf } from '../googleAccount.ts'
 import type { Phone } from '../phone.ts'
 import { pickPictureFiles } from '../pickFiles.ts'
 import { bytesFromBase64, bytesToBase64 } from './base64.ts'
 import { host, hostEvent } from './host.ts'
+import { push } from './push.ts'
 
 const onSharedText = hostEvent('sharedText')
 const onLink = hostEvent('link')
@@ -45,6 +47,12 @@ export const phone: Phone = {
 
   // The file dialog of the web view hands over the files themselves, EXIF included.
   pickPictures: pickPictureFiles,
+  push,
+  pickGoogleAccount: (clientId) => host().pickGoogleAccount({ clientId }).then(
+    ({ value }) => value,
+    (rejection: unknown) => { throw googleAccountErrorOf(rejection) },
+  ),
+  forgetGoogleAccount: () => host().forgetGoogleAccount(),
   openExternally: async (address) => (await host().openExternally({ address })).value,
   copyText: (text) => host().copyText({ text }),
 }

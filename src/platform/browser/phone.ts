@@ -1,9 +1,11 @@
 import { version } from '../../../package.json'
 import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
+import { pickGoogleAccount } from './simulator/googleAccounts.ts'
 import { simulatedPhone } from './simulator/hook.ts'
 import { links, shares } from './simulator/messages.ts'
 import { pickPictures } from './simulator/picker.ts'
+import { push } from './simulator/push.ts'
 import { findPackage, launchPackage, phoneState, screen, type Screen } from './simulator/state.ts'
 
 /**
@@ -109,6 +111,9 @@ export const phone: Phone = {
   onBackButton: () => () => {},
 
   pickPictures,
+  push,
+  pickGoogleAccount,
+  forgetGoogleAccount: async () => undefined,
   openExternally: async (address) => openExternally(address),
   copyText: (text) => navigator.clipboard.writeText(text),
 }

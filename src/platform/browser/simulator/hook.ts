@@ -1,5 +1,7 @@
+import type { PushMessage } from '../../phone.ts'
 import type { ScreenshotOptions } from './capture.ts'
-import { links, shares, type Share } from './messages.ts'
+import { openLinkInApplication, shareWithApplication, type Share } from './messages.ts'
+import { receivePush } from './push.ts'
 import {
   installPackage, launchPackage, replacePhone, returnToApplication, setSoundOn, uninstallPackage,
 } from './state.ts'
@@ -15,6 +17,7 @@ export interface SimulatedPhone {
   screenshot(options?: ScreenshotOptions): Promise<string>
   share(share: Share): void
   openLink(link: string): void
+  push(message: PushMessage): void
   setSoundOn(on: boolean): void
   /** Another device identifier and nothing installed, from the next start of the application on. */
   replace(): void
@@ -38,8 +41,9 @@ export const simulatedPhone: SimulatedPhone = {
     turnAppPage()
     return name
   },
-  share: shares.deliver,
-  openLink: links.deliver,
+  share: shareWithApplication,
+  openLink: openLinkInApplication,
+  push: receivePush,
   setSoundOn,
   replace: replacePhone,
 }

@@ -1,12 +1,11 @@
 import { returnToApplication } from './state.ts'
 
-/** Something other apps hand to the application: to its listeners, or kept for its start. */
-function inbox<Message>() {
+/** Something that reaches the application from outside: its listeners, or whoever asks after its start. */
+export function inbox<Message>() {
   const listeners = new Set<(message: Message) => void>()
   let waiting: Message | undefined
   return {
     deliver(message: Message): void {
-      returnToApplication()
       if (listeners.size === 0) waiting = message
       listeners.forEach((listener) => listener(message))
     },
@@ -31,3 +30,14 @@ export interface Share {
 
 export const shares = inbox<Share>()
 export const links = inbox<string>()
+
+/** Sharing and following a link bring the application to the front. */
+export function shareWithApplication(share: Share): void {
+  returnToApplication()
+  shares.deliver(share)
+}
+
+export function openLinkInApplication(link: string): void {
+  returnToApplication()
+  links.deliver(link)
+}

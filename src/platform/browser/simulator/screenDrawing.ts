@@ -2,7 +2,7 @@ import { keepScreenshot, pictureName, screenshotFile, type Drawing } from './cap
 import { drawRunningApp } from './drawing/runningApp.ts'
 import { drawAppDetails, drawCamera, drawHomeScreen, drawStorePage } from './drawing/systemScreens.ts'
 import { listingOf } from './listing.ts'
-import { shares } from './messages.ts'
+import { shareWithApplication } from './messages.ts'
 import { answerPicker } from './picker.ts'
 import {
   findPackage, installPackage, launchPackage, phoneState, returnToApplication, screen, type Screen,
@@ -44,13 +44,13 @@ function storeDrawing(packageName: string): Drawing {
   const draw: Drawing = (pen) => drawStorePage(pen, listing, findPackage(packageName), new Date(), {
     ...packageActions(packageName),
     install: () => installPackage(packageName, { label: listing.label, ...listing.release }),
-    shareLink: () => shares.deliver({
+    shareLink: () => shareWithApplication({
       subject: listing.label,
       text: `Check out "${listing.label}"\nhttps://play.google.com/store/apps/details?id=${packageName}`,
     }),
     shareScreenshot: async () => {
       const file = await screenshotFile(draw)
-      shares.deliver({ image: new Uint8Array(await file.arrayBuffer()), mime: file.type })
+      shareWithApplication({ image: new Uint8Array(await file.arrayBuffer()), mime: file.type })
     },
   })
   return draw

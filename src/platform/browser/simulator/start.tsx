@@ -11,7 +11,8 @@ export async function showSimulatedPhone(): Promise<void> {
   const frame = document.createElement('iframe')
   frame.title = 'Simulated phone'
   frame.srcdoc = '<!doctype html><html lang="en"><head><meta charset="utf-8"></head><body></body></html>'
-  Object.assign(frame.style, { position: 'fixed', border: '0', zIndex: '2147483000', colorScheme: 'light', width: '0' })
+  frame.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0; z-index: 2147483000;'
+    + 'color-scheme: light; clip-path: inset(100%)'
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
   document.documentElement.append(frame)
   await loaded
@@ -19,5 +20,11 @@ export async function showSimulatedPhone(): Promise<void> {
   if (!page) return
   page.head.append(Object.assign(page.createElement('style'), { textContent: css }))
   void loadGallery()
-  createRoot(page.body).render(<SimulatedPhoneView frame={frame} />)
+
+  function showArea(clipPath: string) {
+    frame.style.clipPath = clipPath
+    // Keys belong to the application again as soon as it is back in front.
+    if (clipPath !== 'none' && document.activeElement === frame) window.focus()
+  }
+  createRoot(page.body).render(<SimulatedPhoneView showArea={showArea} />)
 }

@@ -15,7 +15,7 @@ export interface InstalledPackage {
 
 /** What is in front of the user. The application is in the foreground only when nothing else is. */
 export type Screen =
-  | { kind: 'application' | 'home' | 'camera' }
+  | { kind: 'application' | 'home' | 'camera' | 'accounts' }
   | { kind: 'store' | 'settings' | 'uninstall'; packageName: string }
   | { kind: 'app'; packageName: string; launchedAt: number }
   | { kind: 'picker'; multiple: boolean }

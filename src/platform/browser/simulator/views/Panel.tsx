@@ -3,7 +3,8 @@ import { takeAppScreenshot, turnAppPage, type ScreenshotOptions } from '../captu
 import { penFor } from '../drawing/pen.ts'
 import { drawIcon } from '../drawing/pictures.ts'
 import { clearGallery, gallery } from '../gallery.ts'
-import { links } from '../messages.ts'
+import { openLinkInApplication } from '../messages.ts'
+import { receivePush } from '../push.ts'
 import {
   lastLaunch, launchPackage, phoneState, replacePhone, screen, setSoundOn, type InstalledPackage,
 } from '../state.ts'
@@ -21,7 +22,7 @@ export function Panel({ onClose }: { onClose: () => void }) {
       <p className="about">Stands in for what a browser lacks. Not part of Quorvel.</p>
       <Apps />
       <Gallery />
-      <OpenLink />
+      <Messages />
       <Device />
     </aside>
   )
@@ -89,11 +90,15 @@ function Gallery() {
   )
 }
 
-function OpenLink() {
+function Messages() {
   return (
     <section>
-      <h2>Open a link</h2>
-      <EntryForm label="Link" example="quorvel://council" action="Open link" onEnter={links.deliver} />
+      <h2>Links and push messages</h2>
+      <EntryForm label="Link" example="quorvel://council" action="Open link" onEnter={openLinkInApplication} />
+      <EntryForm
+        label="Page that the push message opens" example="/notifications" action="Send push"
+        onEnter={(route) => receivePush({ title: 'Test message', body: `Opens ${route}`, data: { route } })}
+      />
     </section>
   )
 }

@@ -5,6 +5,7 @@ import { appPage } from '../drawing/runningApp.ts'
 import { listings, loadListing } from '../listing.ts'
 import { drawingOf } from '../screenDrawing.ts'
 import { findPackage, phoneState, returnToApplication, screen, uninstallPackage, type Screen } from '../state.ts'
+import { AccountPicker } from './AccountPicker.tsx'
 import { Picker } from './Picker.tsx'
 import { useObservable } from './useObservable.ts'
 
@@ -13,6 +14,7 @@ export function ScreenInFront({ onShowTools }: { onShowTools: (() => void) | und
   const current = useObservable(screen)
   if (current.kind === 'uninstall') return <UninstallDialog packageName={current.packageName} />
   if (current.kind === 'picker') return <Picker multiple={current.multiple} />
+  if (current.kind === 'accounts') return <AccountPicker />
   return <DrawnScreen current={current} onShowTools={onShowTools} />
 }
 

@@ -1,5 +1,7 @@
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { shownNotification } from '../push.ts'
 import { screen } from '../state.ts'
+import { NotificationBanner } from './NotificationBanner.tsx'
 import { Panel } from './Panel.tsx'
 import { ScreenInFront } from './ScreenInFront.tsx'
 import { useObservable } from './useObservable.ts'
@@ -11,22 +13,29 @@ const onWideChange = (listener: () => void) => {
   return () => wideWindow.removeEventListener('change', listener)
 }
 
+/** The frame spans the window; only what is cut out here is seen and takes taps, the rest is the application's. */
+function visibleArea(isDocked: boolean, hasNotification: boolean): string {
+  const side = isDocked ? `calc(100% - ${panelWidth}px) 100%, calc(100% - ${panelWidth}px)`
+    : 'calc(100% - 30px) calc(38% + 92px), calc(100% - 30px)'
+  const bottom = isDocked ? '100%' : 'calc(38% + 92px)'
+  const top = isDocked ? '0' : '38%'
+  return hasNotification
+    ? `polygon(0 0, 100% 0, 100% ${bottom}, ${side} 84px, 0 84px)`
+    : `polygon(100% ${top}, 100% ${bottom}, ${side} ${top})`
+}
+
 /** A panel beside the application on a wide window, a drawer on a narrow one, and whatever covers the application. */
-export function SimulatedPhoneView({ frame }: { frame: HTMLIFrameElement }) {
+export function SimulatedPhoneView({ showArea }: { showArea: (clipPath: string) => void }) {
   const isWide = useSyncExternalStore(onWideChange, () => wideWindow.matches)
   const [choice, setChoice] = useState<boolean>()
   const isOpen = choice ?? isWide
   const isDocked = isOpen && isWide
   const isCovered = useObservable(screen).kind !== 'application'
+  const notification = useObservable(shownNotification)
 
   useLayoutEffect(() => {
-    const whole = isCovered || (isOpen && !isWide)
-    const area = whole ? { inset: '0', width: '100%', height: '100%' }
-      : isDocked ? { inset: '0 0 0 auto', width: `${panelWidth}px`, height: '100%' }
-      : { inset: '38% 0 auto auto', width: '30px', height: '92px' }
-    Object.assign(frame.style, area)
-    if (!isCovered && document.activeElement === frame) window.focus()
-  }, [frame, isCovered, isDocked, isOpen, isWide])
+    showArea(isCovered || (isOpen && !isWide) ? 'none' : visibleArea(isDocked, notification !== undefined))
+  }, [showArea, isCovered, isDocked, isOpen, isWide, notification])
 
   useLayoutEffect(() => {
     // The transform makes the application's fixed elements keep to the room that is left for it.
@@ -40,6 +49,7 @@ export function SimulatedPhoneView({ frame }: { frame: HTMLIFrameElement }) {
       {isCovered && <ScreenInFront onShowTools={isOpen ? undefined : () => setChoice(true)} />}
       {isOpen && !isWide && <button className="veil" aria-label="Close the tools" onClick={() => setChoice(false)} />}
       {isOpen && <Panel onClose={() => setChoice(false)} />}
+      {notification && <NotificationBanner notification={notification} />}
       {!isOpen && !isCovered && (
         <button className="handle" aria-label="Show the phone tools" onClick={() => setChoice(true)}>Phone</button>
       )}
