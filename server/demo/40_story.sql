@@ -37,10 +37,20 @@ union all
 select giver_id, created_at, -amount, 'gift_sent', null, null, note from feedback_gifts
 union all
 select a.owner_id, f.reviewed_at, f.points_paid, 'completion_proof', 'apps', a.id::text, a.name
-from app_proofs f join apps a on a.id = f.app_id where f.points_paid > 0
-union all
-select owner_id, app_time() - make_interval(days => ago, hours => 3), -3, 'production_fee', 'apps', id::text, name
-from apps, generate_series(0, 6) ago where production_at is not null and status = 'active';
+from app_proofs f join apps a on a.id = f.app_id where f.points_paid > 0;
+
+-- A week of daily fees for further apps, production apps and bonuses.
+create table demo.fees as
+select a.*, kind, reason, case kind when 'multi_app' then app_day_fee(place) when 'production' then 3 else 13 end as fee
+from (
+  select id, owner_id, name, production_at, bonus_active, row_number() over (partition by owner_id order by opened_at, id) as place
+  from apps where status = 'active' and mode = 'pool'
+) a, (values ('multi_app', 'multi_app_fee'), ('production', 'production_fee'), ('bonus', 'app_bonus_fee')) k (kind, reason)
+where case kind when 'multi_app' then place > 1 when 'production' then production_at is not null else bonus_active end;
+insert into demo.entries
+select owner_id, (quota_day() - ago + time '00:00') at time zone 'UTC' - interval '4 hours', -fee, reason, 'apps', id::text, name
+from demo.fees, generate_series(0, 6) ago;
+insert into app_day_fees (owner_id, day, kind, app_id, points) select owner_id, quota_day(), kind, id, fee from demo.fees;
 
 insert into demo.entries
 select demo.id(key), app_time() - ago, delta, reason, null, null, note

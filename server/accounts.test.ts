@@ -1,0 +1,176 @@
+// @vitest-environment node
+import { readFileSync, readdirSync } from 'node:fs'
+import { beforeAll, describe, expect, it } from 'vitest'
+import { openTestDatabase } from './sqlHarness.ts'
+
+type Database = Awaited<ReturnType<typeof openTestDatabase>>
+type Answer = Record<string, unknown>
+
+let db: Database
+beforeAll(async () => { db = await openTestDatabase() }, 60_000)
+
+const status = (user: string) => db.call<Answer>(user, 'my_status')
+const register = (user: string, phone: string, emulator = false) =>
+  db.call(user, 'register_device', { p_device_id: phone, p_is_emulator: emulator, p_model: 'Test phone' })
+
+describe('starter points', () => {
+  it('go to one account on each phone, even after that account is gone', async () => {
+    const [first, second, third] = [await db.person({ points: 0 }), await db.person({ points: 0 }), await db.person({ points: 0 })]
+    await register(first, 'shared phone')
+    expect(await db.call(first, 'accept_rules', { p_name: null })).toEqual({ award: 'awarded' })
+    expect(await db.call(first, 'accept_rules', { p_name: null })).toEqual({ award: 'already' })
+
+    await register(second, 'shared phone')
+    expect(await db.call(second, 'accept_rules', { p_name: null })).toEqual({ award: 'device_used' })
+    const seen = await status(second)
+    expect(seen).toMatchObject({ points: 0, onboarding: {}, device_blocked: true, device_owner_name: (await status(first)).display_name })
+    expect(seen.rules_accepted_at).toEqual(expect.any(String))
+
+    await db.call(first, 'delete_my_account')
+    expect(await status(first)).toEqual({ has_profile: false })
+    await register(third, 'shared phone')
+    const items = ['rank', 'help', 'heart', 'feedback']
+    expect(await db.call(third, 'ack_faq_app_tested', { p_items: items })).toEqual({ award: 'device_used' })
+    expect(await db.points(third)).toBe(0)
+  })
+
+  it('come for the Google Group once the address is found among its members', async () => {
+    const [member, stranger] = [await db.person({ points: 0 }), await db.person({ points: 0, email: 'other@example.org' })]
+    await db.database.query(`insert into google_group_members values ('play@example.org')`)
+    await db.call(member, 'claim_group_joined', { p_email: ' Play@Example.org ' })
+    await db.call(stranger, 'claim_group_joined', { p_email: null })
+    expect(await status(member)).toMatchObject({ onboarding: { group: 25 }, points: 25, unread_notifications: 1 })
+    expect(await status(stranger)).toMatchObject({ onboarding: {}, group_joined_verified_at: null })
+  })
+})
+
+describe('display names', () => {
+  it('change free of charge once, then for a fifth of the points', async () => {
+    const user = await db.person({ points: 101 })
+    const rename = (name: string) => db.call<Answer>(user, 'change_display_name', { p_name: name })
+    expect(await rename('  Đức   Anh ')).toMatchObject({ fee: 0, points: 101, display_name: 'Đức Anh' })
+    expect(await status(user)).toMatchObject({ name_changes: 1, name_change_fee: 21 })
+    expect(await rename('Đức Anh')).toMatchObject({ fee: 0, changed: false })
+    expect(await rename('duc_anh-2.0')).toMatchObject({ fee: 21, points: 80 })
+  })
+
+  it('are unique and made of letters, digits and a few signs', async () => {
+    const [owner, user] = [await db.person(), await db.person()]
+    await db.call(owner, 'change_display_name', { p_name: 'Ánh Sáng' })
+    for (const name of ['ánh sáng', 'ab', 'x'.repeat(25), 'a<b>c', 'smile 😀', '   ']) {
+      await expect(db.call(user, 'change_display_name', { p_name: name }), name).rejects.toThrow()
+    }
+    expect(await status(user)).toMatchObject({ name_changes: 0, points: 100 })
+  })
+})
+
+describe('rights', () => {
+  it('keep members to their own rows and to the procedures meant for them', async () => {
+    const [user, other] = [await db.person(), await db.person()]
+    const asUser = (sql: string) => db.database.transaction(async (transaction) => {
+      await transaction.query(`select set_config('request.jwt.claims', $1, true)`, [JSON.stringify({ sub: user })])
+      await transaction.exec('set local role authenticated')
+      return (await transaction.query(sql)).rows
+    })
+    await db.database.query(`select book_points($1, 5, 'admin_adjust'), notify_user($1, 'x', 'a', 'a', null, null)`, [other])
+    expect(await asUser('select id from profiles')).toEqual([{ id: user }])
+    expect(await asUser('select id from point_ledger union all select id from notifications')).toEqual([])
+    expect(await asUser(`update profiles set avatar_url = 'x' where id = '${other}' returning id`)).toEqual([])
+    for (const sql of ['update profiles set points = 9999', 'select report_feedback_min_words from app_settings',
+      `select book_points('${user}', 100, 'admin_adjust')`, `select set_app_clock('1 day')`, 'select * from devices']) {
+      await expect(asUser(sql), sql).rejects.toThrow('permission denied')
+    }
+    await expect(db.call(user, 'admin_refresh_leaderboards')).rejects.toThrow('forbidden')
+    await expect(db.call(null, 'my_status')).rejects.toThrow('permission denied')
+    expect(await db.rows(`select relname from pg_class
+      where relnamespace = 'public'::regnamespace and relkind = 'r' and not relrowsecurity`)).toEqual([])
+  })
+
+  it('let guests and locked members look on', async () => {
+    const [guest, locked] = [await db.person({ is_anonymous: true }), await db.person({ banned: true })]
+    expect(await db.call(guest, 'my_status', {}, true)).toMatchObject({ has_profile: true })
+    await expect(db.call(guest, 'accept_rules', {}, true)).rejects.toThrow('forbidden')
+    await expect(db.call(guest, 'register_device', { p_device_id: 'x', p_is_emulator: false, p_model: '' }, true))
+      .rejects.toThrow('forbidden')
+    expect(await status(locked)).toMatchObject({ banned: true })
+    await expect(db.call(locked, 'change_display_name', { p_name: 'Free again' })).rejects.toThrow('khóa')
+    await db.database.query(`update profiles set banned_until = app_time() - interval '1 hour' where id = $1`, [locked])
+    expect(await status(locked)).toMatchObject({ banned: false })
+  })
+})
+
+describe('a closed quota day', () => {
+  it('costs more with each missed day, and a gold bar wins half of it back outside the weekly ranking', async () => {
+    const noon = new Date()
+    noon.setUTCHours(29, 0, 0, 0)
+    await db.pass((noon.getTime() - Date.now()) / 3_600_000)
+    await db.set('inactive_pause_hours = 0')
+    const owner = await db.person({ points: 1000, gold_bars: 1 })
+    const ranking = async (period: string) =>
+      (await db.call<Answer>(owner, 'leaderboard', { p_period: period })).my_points as number
+    await db.app(owner)
+    await db.app(await db.person())
+    const tested = await db.app(await db.person())
+
+    await db.pass(24)
+    expect(await status(owner), 'the day of joining').toMatchObject({ last_penalty: null, points: 1000 })
+    await db.pass(24)
+    expect(await status(owner)).toMatchObject({ points: 990, last_penalty: { missing: 2, percent: 1, points_cut: 10 } })
+    await db.submit(owner, tested)
+    await db.pass(24)
+    const balance = 990 + 7 + 5 - 14   // the report, the starter points for the first one, the penalty
+    expect(await status(owner)).toMatchObject({ points: balance, last_penalty: { missing: 1, percent: 3, points_cut: 14 } })
+
+    await db.submit(owner, tested)
+    const earned = await ranking('week')
+    expect(await db.call(owner, 'quota_restore_gold')).toMatchObject({ lost: 24, gained: 12, remaining: 12, gold_bars: 0 })
+    expect(await ranking('week')).toBe(earned)
+    expect(await ranking('all')).toBe(balance + 7 + 12)
+    await expect(db.call(owner, 'quota_restore_gold')).rejects.toThrow('quota_restore_no_gold')
+  })
+})
+
+describe('the demo community', () => {
+  const text = expect.any(String)
+  const whole = expect.toSatisfy(Number.isInteger)
+  const flag = expect.any(Boolean)
+  const textOrNull = expect.toSatisfy((value) => value === null || typeof value === 'string')
+  const wholeOrNull = expect.toSatisfy((value) => value === null || Number.isInteger(value))
+  const timeOrNull = expect.toSatisfy((value) => value === null || !Number.isNaN(Date.parse(value)))
+  const everyKey = {
+    has_profile: true, id: text, display_name: text, email: textOrNull, avatar_url: textOrNull, group_email: textOrNull,
+    device_id: textOrNull, group_id: textOrNull, device_block_reason: textOrNull, device_owner_name: textOrNull,
+    points: whole, name_changes: whole, name_change_fee: whole, longest_streak: whole, apps_completed: whole, my_apps_count: whole,
+    pending_reviews: whole, reports_total: whole, unread_notifications: whole, group_needs_rating: whole, council_pending: whole,
+    council_my_open: whole, admin_pending_completion: whole, admin_pending_proofs: whole, admin_hidden_apps: whole,
+    play_stars: whole, mission_reports_missing: whole, strike_limit: whole,
+    group_seq: wholeOrNull, rank_all: wholeOrNull, rank_week: wholeOrNull,
+    banned: flag, is_admin: flag, is_emulator: flag, proof_pending: flag, proof_rejected: flag, device_blocked: flag, donate_badge: flag,
+    rules_accepted_at: timeOrNull, group_join_claimed_at: timeOrNull, group_joined_verified_at: timeOrNull, banned_until: timeOrNull, strike_locked_until: timeOrNull,
+    onboarding: expect.toSatisfy((steps: object) => Object.values(steps).every(Number.isInteger)),
+    gems: { reports: whole, per_gem: whole, spent: whole, missing: whole },
+    strikes: expect.any(Array), settings: expect.objectContaining({ min_build: 0, daily_quota: 12, donate_enabled: false }),
+  }
+
+  it('has a status of the right types for everybody, and the stories it promises', async () => {
+    const demo = await openTestDatabase()
+    const folder = new URL('demo/', import.meta.url)
+    for (const name of readdirSync(folder).sort()) await demo.database.exec(readFileSync(new URL(name, folder), 'utf8'))
+    const people = await demo.rows<{ id: string; email: string }>(`select id, email from profiles where email like '%@demo.example'`)
+    expect(people.length).toBeGreaterThan(20)
+    const seen: Record<string, Answer> = {}
+    for (const { id, email } of people) {
+      const record = await demo.call<Answer>(id, 'my_status')
+      expect(record, email).toMatchObject(everyKey)
+      seen[email.split('@')[0] ?? ''] = record
+    }
+    expect(seen.linh).toMatchObject({ my_apps_count: 1, reports_total: expect.toSatisfy((count: number) => count > 50) })
+    expect(seen.minh?.pending_reviews).toBeGreaterThan(5)
+    expect(seen.an).toMatchObject({ points: 0, rules_accepted_at: null, onboarding: {} })
+    expect(seen.ha).toMatchObject({ is_admin: true, admin_hidden_apps: 1 })
+    expect(seen.khoa).toMatchObject({ strikes: { length: 5 }, strike_locked_until: text })
+    expect(seen.vy).toMatchObject({ device_blocked: true, device_owner_name: 'Hoa Nhỏ' })
+    expect(await demo.rows(`select display_name from profiles p where email like '%@demo.example'
+      and points <> (select coalesce(sum(delta), 0) from point_ledger where user_id = p.id)`)).toEqual([])
+  }, 60_000)
+})
