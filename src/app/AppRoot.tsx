@@ -1,5 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { type ReactNode, useEffect, useState } from 'react'
+import { AuthLinks } from '../accounts/AuthLinks.tsx'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
@@ -51,6 +52,7 @@ function AppRouterView({ stack }: { stack: PageStack }) {
   return (
     <StringsProvider locale={locale}>
       <Title />
+      <AuthLinks />
       <NavigationContext value={stack}>
         <ToastHost>
           <MaintenanceGate>

@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client'
+import { keepStartLink } from '../accounts/authLinks.ts'
 import { refreshAnonKeyFromRemote, resolveAnonKey } from '../backend/anonKey.ts'
 import { initBackendClient } from '../backend/client.ts'
 import { followSession } from '../backend/session.ts'
@@ -11,5 +12,6 @@ const preferences = await openPreferences()
 initBackendClient(resolveAnonKey(preferences))
 followSession()
 void refreshAnonKeyFromRemote(preferences)
+await keepStartLink()
 const settings = await loadAppSettings()
 createRoot(document.getElementById('root')!).render(<AppRoot settings={settings} />)

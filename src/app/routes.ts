@@ -27,6 +27,9 @@ export const routes: readonly Route[] = [
   route('/', async () => (await import('./HomeShell.tsx')).HomeShell),
   route('/login', async () => (await import('../accounts/SignInScreen.tsx')).SignInScreen),
   route('/register', async () => (await import('../accounts/SignUpScreen.tsx')).SignUpScreen),
+  route('/forgot', async () => (await import('../accounts/ForgotPasswordScreen.tsx')).ForgotPasswordScreen),
+  route('/reset-password', async () => (await import('../accounts/NewPasswordScreen.tsx')).NewPasswordScreen),
+  route('/onboarding', async () => (await import('../accounts/onboarding/OnboardingScreen.tsx')).OnboardingScreen),
   route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
     initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
   })),

@@ -67,7 +67,7 @@ export function TextField({
         </span>
         {type === 'password' && (
           <IconButton
-            icon={revealed ? <MdVisibilityOff /> : <MdVisibility />}
+            icon={revealed ? <MdVisibility /> : <MdVisibilityOff />}
             label={revealed ? t('Ẩn mật khẩu', 'Hide password') : t('Hiện mật khẩu', 'Show password')}
             onClick={() => setRevealed(!revealed)}
           />
