@@ -127,3 +127,40 @@ begin
     'points_cut', (daily_runs.stats ->> 'points_cut')::int + total);
 end
 $$;
+
+-- ---------------------------------------------------------------------------------------------- reminders
+
+alter table profiles add column if not exists reminded_at timestamptz not null default app_time();
+
+-- At 9 and at 20 o'clock in Vietnam, members with apps to test are told how many are left. A reminder that is more
+-- than two hours late is left out.
+create or replace function settle_quota_reminders() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  today timestamptz := date_trunc('day', app_time(), 'UTC');
+  evening boolean := app_time() >= today + interval '13 hours';
+  due timestamptz := today + case when evening then interval '13 hours' else interval '2 hours' end;
+  member uuid;
+  quota jsonb;
+  missing int;
+begin
+  if app_time() not between due and due + interval '2 hours' then return; end if;
+  for member in
+    select id from profiles p
+    where reminded_at < due and not is_anonymous and not banned and (
+      exists (select from apps where owner_id = p.id and status = 'active')
+      or exists (select from reports where tester_id = p.id and day > quota_day() - 14))
+    limit 200
+  loop
+    update profiles set reminded_at = due where id = member;
+    quota := quota_status(member);
+    missing := (quota ->> 'quota')::int - (quota ->> 'done')::int;
+    if missing > 0 then
+      perform notify_user(member, case when evening then 'remind_evening' else 'remind_morning' end,
+        format('Hôm nay còn %s app cần test', missing), format('Apps left to test today: %s', missing),
+        'Test đủ trước 3 giờ sáng để không bị trừ điểm nha.', 'Finish before 3 AM (Vietnam time) to keep your points.',
+        '{"route": "/"}');
+    end if;
+  end loop;
+end
+$$;
