@@ -78,3 +78,28 @@ export function parseIntMap(value: unknown): Record<string, number> {
   if (!isObject(value)) return {}
   return Object.fromEntries(Object.keys(value).map((key) => [key, intOf(value, key)]))
 }
+
+/** A number, or a text that holds a whole number; none for anything else. */
+export function readJsonIntOrNull(value: unknown): number | undefined {
+  if (typeof value === 'number') return Math.trunc(value)
+  return typeof value === 'string' && /^\s*[-+]?\d+\s*$/.test(value) ? Number(value) : undefined
+}
+
+export const readJsonInt = (value: unknown, fallback = 0): number => readJsonIntOrNull(value) ?? fallback
+
+/** Unlike a missing value, one that can't be read counts 0. */
+export const optionalLenientInt = (json: JsonObject, key: string): number | undefined =>
+  json[key] === undefined || json[key] === null ? undefined : readJsonInt(json[key])
+
+export function optionalReal(json: JsonObject, key: string): number | undefined {
+  const value = json[key]
+  if (value === undefined || value === null) return undefined
+  if (typeof value !== 'number') throw wrongType(key, 'number', value)
+  return value
+}
+
+/** Anything but a list gives none; an element that is no object fails the read. */
+export function objectsOf<T>(json: JsonObject, key: string, read: (item: JsonObject) => T): T[] | undefined {
+  const value = json[key]
+  return Array.isArray(value) ? value.map((item) => read(asObject(item, key))) : undefined
+}
