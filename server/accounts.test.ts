@@ -164,6 +164,13 @@ describe('the demo community', () => {
       expect(record, email).toMatchObject(everyKey)
       seen[email.split('@')[0] ?? ''] = record
     }
+    // One browser after the other's sign-in must not turn two members into one.
+    for (const { id } of people) {
+      await demo.call(id, 'register_device', { p_device_id: 'browser', p_is_emulator: false, p_model: 'Browser' })
+    }
+    const phones = await demo.rows<{ blocked: number }>(
+      `select count(*)::int as blocked from profiles where device_block_reason(id) is not null`)
+    expect(phones).toEqual([{ blocked: 1 }])
     expect(seen.linh).toMatchObject({ my_apps_count: 1, reports_total: expect.toSatisfy((count: number) => count > 50) })
     expect(seen.minh?.pending_reviews).toBeGreaterThan(5)
     expect(seen.an).toMatchObject({ points: 0, rules_accepted_at: null, onboarding: {} })

@@ -96,3 +96,21 @@ from unnest(array['Nhắc Uống Nước', 'Tiny Budget', 'Học Từ Vựng', '
 update strikes set struck_at = struck_at - days, expires_at = expires_at - days
 from (select id as strike, row_number() over (order by app_name) * interval '4 days' - interval '3 days' as days from strikes) older
 where id = strike and user_id = demo.id('khoa');
+
+-- Whoever tries the application signs in as one member after the other in a single browser. That must not make one
+-- person of them, as it does with real members: these keep their own phones.
+create or replace function demo_members_keep_their_phones() returns trigger
+language plpgsql as $$
+begin
+  if tg_table_name = 'profiles' then
+    new.device_id := old.device_id;
+    new.is_emulator := old.is_emulator;
+    return new;
+  end if;
+  return case when exists (select from profiles where id = new.owner_id and email like '%@demo.example') then null else new end;
+end
+$$;
+create or replace trigger demo_phone before update of device_id on profiles
+  for each row when (old.email like '%@demo.example') execute function demo_members_keep_their_phones();
+create or replace trigger demo_phone before insert on devices
+  for each row execute function demo_members_keep_their_phones();
