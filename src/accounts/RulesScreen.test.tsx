@@ -25,6 +25,7 @@ beforeEach(async () => {
   await openPreferences()
   onboarding = {}
   procedures.my_status = () => ({ has_profile: true, id: 'u1', onboarding })
+  procedures.accept_rules = () => { throw new NetworkError() }
   procedures.ack_faq_app_tested = () => {
     onboarding = { faq: 30 }
     return { award: 'awarded' }
@@ -88,10 +89,34 @@ it.each([undefined, { isAnonymous: true }])('never sends the points of a guest (
   open('faq', user)
   confirmAll()
   screen.getByText('4/4 points understood · +30')
-  fireEvent.click(screen.getByRole('button', { name: 'Sign in' }))
+  // Another one stands at the foot, for accepting the rules.
+  fireEvent.click(screen.getAllByRole('button', { name: 'Sign in' })[0] as HTMLElement)
   expect(push).toHaveBeenCalledWith('/login')
   await Promise.resolve()
   expect(awards()).toEqual([])
+})
+
+it('accepts the rules once they are ticked; then the question is gone', async () => {
+  open('rules', { isAnonymous: false })
+  const confirm = await screen.findByRole('button', { name: 'Confirm (+25 points)' })
+  fireEvent.click(confirm)
+  await screen.findByText('Please tick "I have read and agree to the rules"')
+  expect(callProcedure).not.toHaveBeenCalledWith('accept_rules', expect.anything())
+
+  const tick = screen.getByRole('checkbox', { name: 'I have read and agree to the rules' })
+  fireEvent.click(tick)
+  fireEvent.click(confirm)
+  await screen.findByText('No network connection')
+  expect(tick).toHaveProperty('checked', true)
+
+  procedures.accept_rules = () => {
+    procedures.my_status = () => ({ has_profile: true, id: 'u1', onboarding: { rules: 25 }, rules_accepted_at: '2026-01-01T00:00:00Z' })
+    return { award: 'awarded' }
+  }
+  await waitFor(() => expect(confirm.ariaBusy).not.toBe('true'))
+  fireEvent.click(confirm)
+  await screen.findByText('You got +25 points. Welcome!')
+  await waitFor(() => expect(screen.queryByRole('checkbox')).toBeNull())
 })
 
 it('opens what a search finds, in both tabs', () => {

@@ -7,6 +7,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { SearchField } from '../ui/controls/SearchField.tsx'
 import { Tabs } from '../ui/controls/Tabs.tsx'
 import { useText } from '../ui/strings.ts'
+import { RulesAcceptanceCard } from './RulesAcceptanceCard.tsx'
 import type { FaqEntry, FaqPointsQuestion, RuleSection } from './rules/content.ts'
 import { ExpandableCard } from './rules/ExpandableCard.tsx'
 import { FaqAppTestedCard } from './rules/FaqAppTestedCard.tsx'
@@ -45,7 +46,10 @@ export function RulesScreen({ initialTab }: { initialTab: RulesTab }) {
         </>
       )}
       bottom={(
-        <p className={styles.version}>{t('Phiên bản luật: 2026-10-27', 'Rules version: 2026-10-27')}</p>
+        <>
+          <RulesAcceptanceCard />
+          <p className={styles.version}>{t('Phiên bản luật: 2026-10-27', 'Rules version: 2026-10-27')}</p>
+        </>
       )}
     >
       {/* Both lists stay, so that a card is still open when its tab is shown again. */}

@@ -1,28 +1,44 @@
-import { useAtomValue } from 'jotai'
-import { useState } from 'react'
+import { useSyncExternalStore } from 'react'
 import { MdMailOutline, MdOpenInBrowser, MdOutlineExplore } from 'react-icons/md'
-import { remoteAppSettingsProvider } from '../backend/serverSettings.ts'
-import { AuthFailure } from '../core/failures.ts'
 import { Button } from '../ui/controls/Button.tsx'
+import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
-import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { signInWithPassword } from './auth.ts'
+import { isCompletingAuthLink } from './authLinks.ts'
 import { AuthPageFrame, OrDivider } from './AuthPageFrame.tsx'
 import { validateEmail, validatePassword } from './formChecks.ts'
 import styles from './forms.module.css'
 import { GoogleGlyph } from './GoogleGlyph.tsx'
 import { signInWithGoogle, signInWithGoogleInBrowser } from './googleSignIn.ts'
 import { PasswordField } from './PasswordField.tsx'
-import { useAuthErrorToast } from './useAuthErrorToast.ts'
 import { useForm } from './useForm.ts'
+import { useSignInAction } from './useSignInAction.ts'
 
 /** Nothing here navigates after signing in: the new session makes the router leave this page. */
 export function SignInScreen() {
   const t = useText()
+  const isCompleting = useSyncExternalStore(isCompletingAuthLink.subscribe, isCompletingAuthLink.get)
+  return (
+    <AuthPageFrame
+      title={t('Quorvel 12 tester', 'Quorvel 12 testers')}
+      subtitle={t(
+        'Cộng đồng dev Việt Quorvel app để đủ 12 tester × 14 ngày lên Google Play. Đăng nhập để được tính điểm.',
+        'A community of developers Quorveling apps to reach Google Play’s 12 testers × 14 days. Sign in to earn points.',
+      )}
+    >
+      {isCompleting
+        ? <div className={styles.waiting}><ProgressRing />{t('Đang đăng nhập…', 'Signing in…')}</div>
+        : <WaysToSignIn />}
+    </AuthPageFrame>
+  )
+}
+
+function WaysToSignIn() {
+  const t = useText()
   const { push, pop, go, canPop } = useNavigation()
-  const { busy, showBrowserFallback, runAuthAction } = useAuthAction()
+  const { busy, showBrowserFallback, runAuthAction } = useSignInAction()
   const form = useForm({ email: '', password: '' }, {
     email: (value) => validateEmail(t, value),
     password: (value) => validatePassword(t, value),
@@ -35,22 +51,16 @@ export function SignInScreen() {
   }
 
   return (
-    <AuthPageFrame
-      title={t('Quorvel 12 tester', 'Quorvel 12 testers')}
-      subtitle={t(
-        'Cộng đồng dev Việt Quorvel app để đủ 12 tester × 14 ngày lên Google Play. Đăng nhập để được tính điểm.',
-        'A community of developers Quorveling apps to reach Google Play’s 12 testers × 14 days. Sign in to earn points.',
-      )}
-    >
+    <>
       <Button
-        kind="outlined" icon={<GoogleGlyph />} busy={busy === 'google'} disabled={isBusy}
+        kind="outlined" icon={busy === 'google' ? <ProgressRing size={20} stroke={2.5} /> : <GoogleGlyph />} disabled={isBusy}
         onClick={() => runAuthAction('google', signInWithGoogle)}
       >
         {t('Tiếp tục với Google', 'Continue with Google')}
       </Button>
       {showBrowserFallback && (
         <Button
-          kind="text" icon={<MdOpenInBrowser />} disabled={isBusy}
+          kind="text" icon={<MdOpenInBrowser />} className={styles.next} disabled={isBusy}
           onClick={() => runAuthAction('google', signInWithGoogleInBrowser)}
         >
           {t('Đăng nhập Google qua trình duyệt', 'Sign in with Google via browser')}
@@ -76,40 +86,6 @@ export function SignInScreen() {
       <Button kind="text" icon={<MdOutlineExplore />} disabled={isBusy} onClick={() => (canPop() ? pop() : go('/'))}>
         {t('Xem app không cần đăng nhập', 'Browse without signing in')}
       </Button>
-    </AuthPageFrame>
+    </>
   )
-}
-
-type AuthActionKind = 'google' | 'password'
-
-/** Runs one way of signing in at a time, and offers the browser when Google's own picker lets the user down. */
-function useAuthAction() {
-  const t = useText()
-  const { showToast } = useToast()
-  const showAuthError = useAuthErrorToast()
-  const isOffered = useAtomValue(remoteAppSettingsProvider).data?.oauthFallback === true
-  const [isNeeded, setIsNeeded] = useState(false)
-  const [busy, setBusy] = useState<AuthActionKind>()
-
-  async function runAuthAction(kind: AuthActionKind, action: () => Promise<void>) {
-    setBusy(kind)
-    try {
-      await action()
-    } catch (error) {
-      const failure = error instanceof AuthFailure ? error : undefined
-      const wasCanceled = failure?.silent === true && failure.code === 'googleCanceled'
-      if (failure?.browserFallback || failure?.code === 'googleNotReady' || failure?.code === 'googleOther' || wasCanceled) {
-        setIsNeeded(true)
-      }
-      if (wasCanceled) {
-        showToast(t(
-          'Google chưa hoàn tất đăng nhập. Nếu bạn không tự hủy, thử "Đăng nhập Google qua trình duyệt" bên dưới.',
-          'Google did not finish signing in. If you did not cancel it yourself, try "Sign in with Google via browser" below.',
-        ))
-      } else if (!failure?.silent) showAuthError(error)
-    } finally {
-      setBusy(undefined)
-    }
-  }
-  return { busy, showBrowserFallback: isOffered || isNeeded, runAuthAction }
 }

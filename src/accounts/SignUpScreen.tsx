@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { MdMailOutline, MdPersonOutline } from 'react-icons/md'
 import { Button } from '../ui/controls/Button.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
@@ -10,15 +9,13 @@ import { AuthPageFrame } from './AuthPageFrame.tsx'
 import { validateDisplayName, validateEmail, validatePassword, validatePasswordMatch } from './formChecks.ts'
 import styles from './forms.module.css'
 import { PasswordField } from './PasswordField.tsx'
-import { useAuthErrorToast } from './useAuthErrorToast.ts'
+import { useAuthForm } from './useAuthForm.ts'
 import { useForm } from './useForm.ts'
 
 export function SignUpScreen() {
   const t = useText()
   const { showToast } = useToast()
-  const showAuthError = useAuthErrorToast()
   const { pop } = useNavigation()
-  const [isBusy, setIsBusy] = useState(false)
   const form = useForm({ name: '', email: '', password: '', again: '' }, {
     name: (value) => validateDisplayName(t, value),
     email: (value) => validateEmail(t, value),
@@ -26,24 +23,16 @@ export function SignUpScreen() {
     again: (value, { password }) => validatePasswordMatch(t, value, password),
   })
 
-  async function submit() {
-    if (isBusy || !form.check()) return
-    setIsBusy(true)
-    try {
-      const { name, email, password } = form.values
-      // With a session the page closes by itself.
-      if (await signUp(name, email, password)) return
-      showToast(t(
-        'Đã gửi email xác nhận. Mở hộp thư để kích hoạt rồi đăng nhập.',
-        'Confirmation email sent. Open your inbox to activate, then sign in.',
-      ))
-      pop()
-    } catch (error) {
-      showAuthError(error)
-    } finally {
-      setIsBusy(false)
-    }
-  }
+  const { busy, submit } = useAuthForm(form, async () => {
+    const { name, email, password } = form.values
+    // With a session the page closes by itself.
+    if (await signUp(name, email, password)) return
+    showToast(t(
+      'Đã gửi email xác nhận. Mở hộp thư để kích hoạt rồi đăng nhập.',
+      'Confirmation email sent. Open your inbox to activate, then sign in.',
+    ))
+    pop()
+  })
 
   return (
     <AuthPageFrame
@@ -67,7 +56,7 @@ export function SignUpScreen() {
           {...form.field('again')} label={t('Nhập lại mật khẩu', 'Confirm password')} autoComplete="new-password"
           enterKeyHint="done" onSubmit={submit}
         />
-        <Button busy={isBusy} className={styles.send} onClick={submit}>{t('Đăng ký', 'Sign up')}</Button>
+        <Button busy={busy} className={styles.send} onClick={submit}>{t('Đăng ký', 'Sign up')}</Button>
       </form>
     </AuthPageFrame>
   )

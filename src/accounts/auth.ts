@@ -1,3 +1,4 @@
+import { phone } from '#phone'
 import { backendClient, request } from '../backend/client.ts'
 import { signUpConfirmationPageUrl } from '../backend/config.ts'
 import { AuthServiceError } from '../core/errors.ts'
@@ -34,6 +35,22 @@ export async function signUp(displayName: string, email: string, password: strin
 
 export async function signInAnonymously(): Promise<void> {
   await authAction(() => backendClient().auth.signInAnonymously())
+}
+
+/** Links of this scheme open the application on a phone. */
+export const appScheme = 'com.pelnora.quorvel12://'
+
+/** Where a mail or Google's page leads back to; `authLinks.ts` takes over there. */
+export const returnAddress = (callback: 'login-callback' | 'reset-callback'): string =>
+  phone.platform === 'android' ? appScheme + callback : `${window.location.origin}/`
+
+export async function sendPasswordReset(email: string): Promise<void> {
+  await authAction(() =>
+    backendClient().auth.resetPasswordForEmail(email.trim(), { redirectTo: returnAddress('reset-callback') }))
+}
+
+export async function updatePassword(password: string): Promise<void> {
+  await authAction(() => backendClient().auth.updateUser({ password }))
 }
 
 /** The service tells its refusals apart only by their English sentences. */

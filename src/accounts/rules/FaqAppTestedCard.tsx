@@ -7,12 +7,12 @@ import { isOnboardingStepDone, onboardingStepPoints, userProfileProvider } from 
 import { addToStringSet } from '../../core/formats.ts'
 import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
-import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
+import { useClaimStarterPoints } from '../onboarding/award.ts'
 import type { FaqPointsQuestion } from './content.ts'
 import { ExpandableCard } from './ExpandableCard.tsx'
-import { acknowledgeFaqAppTested, faqUnderstoodProvider } from './faqAward.ts'
+import { faqUnderstoodProvider } from './faqUnderstood.ts'
 import styles from './rules.module.css'
 
 const reward = onboardingStepPoints.faq
@@ -62,21 +62,13 @@ export function FaqAppTestedCard({ question, searching }: { question: FaqPointsQ
 function useFaqAward({ points }: FaqPointsQuestion) {
   const t = useText()
   const scope = useScope()
-  const { showToast } = useToast()
+  const claimStarterPoints = useClaimStarterPoints()
   const { busy, runWithBusyFlag } = useBusyAction()
 
   const claim = () => runWithBusyFlag(async () => {
-    const award = await acknowledgeFaqAppTested(scope, points)
-    if (award === 'awarded') {
-      showToast(t(`Đã nhận +${reward} điểm cho câu hỏi này.`, `You received +${reward} points for this question.`))
-    } else if (award === 'device_used') {
-      showToast(t(
-        'Thiết bị này đã nhận điểm onboarding ở tài khoản khác — không cộng điểm.',
-        'This device already received onboarding points on another account — no points added.',
-      ), { error: true })
-    } else {
-      showToast(t('Đã lưu.', 'Saved.'))
-    }
+    await claimStarterPoints('ack_faq_app_tested', { p_items: points.map((point) => point.key) }, t(
+      `Đã nhận +${reward} điểm cho câu hỏi này.`, `You received +${reward} points for this question.`,
+    ))
   })
 
   const confirmFaqPoint = (key: string) => {

@@ -1,0 +1,105 @@
+import { Collapsible } from '@base-ui/react/collapsible'
+import { clsx } from 'clsx'
+import { useAtomValue } from 'jotai'
+import { MdCheck, MdExpandLess, MdExpandMore, MdHourglassTop, MdOpenInNew, MdOutlineGroups, MdRefresh } from 'react-icons/md'
+import { communityGroupName } from '../backend/config.ts'
+import { useScope } from '../backend/scope.ts'
+import { onboardingStepPoints, type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
+import { useBusyAction } from '../ui/busyAction.ts'
+import { Button } from '../ui/controls/Button.tsx'
+import { tooltipProps } from '../ui/controls/tooltip.ts'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import { groupNoteCollapsedProvider, toggleGroupNote, useClaimGroupJoined, useCommunityGroupLink } from './googleGroup.ts'
+import styles from './GoogleGroupGateCard.module.css'
+
+/** Without the community's Google Group nobody can install a test app, so this stays until the server has seen the member there. */
+export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
+  const t = useText()
+  const scope = useScope()
+  const isCollapsed = useAtomValue(groupNoteCollapsedProvider)
+  if (profile.groupJoinedVerifiedAt) return null
+  const isChecking = profile.groupJoinClaimedAt !== undefined
+  return (
+    <Collapsible.Root
+      open={!isCollapsed} onOpenChange={() => toggleGroupNote(scope)} className={clsx(styles.card, isChecking && styles.checking)}
+    >
+      <Collapsible.Trigger
+        className={clsx('pressable', styles.head)} {...tooltipProps(isCollapsed ? t('Mở rộng', 'Expand') : t('Thu gọn', 'Collapse'))}
+      >
+        {isChecking ? <MdHourglassTop /> : <MdOutlineGroups />}
+        <span>
+          {isChecking
+            ? t('Hệ thống đang kiểm tra Google Group', 'The system is checking the Google Group')
+            : t('Bạn chưa tham gia Google Group', 'You have not joined the Google Group yet')}
+        </span>
+        {isCollapsed ? <MdExpandMore /> : <MdExpandLess />}
+      </Collapsible.Trigger>
+      <Collapsible.Panel className={styles.panel}>
+        <div className={styles.content}>
+          {isChecking ? <CheckingNote address={profile.groupEmail ?? profile.email ?? ''} /> : <JoinNote />}
+        </div>
+      </Collapsible.Panel>
+    </Collapsible.Root>
+  )
+}
+
+function JoinNote() {
+  const t = useText()
+  const { push } = useNavigation()
+  const { busy, runWithBusyFlag } = useBusyAction()
+  const claimGroupJoined = useClaimGroupJoined()
+  const points = onboardingStepPoints.group
+  return (
+    <>
+      <p>
+        {t(
+          `Mọi app test đều phát qua nhóm ${communityGroupName}. Chưa là thành viên thì Play Store không cho tải app của cộng đồng. Tham gia bằng đúng email Google bạn dùng trên Play, hệ thống tự đối chiếu và cộng +${points} điểm.`,
+          `Every test app is distributed through the ${communityGroupName} group. Until you are a member, the Play Store will not let you download community apps. Join with the same Google email you use on Play — the system verifies it automatically and adds +${points} points.`,
+        )}
+      </p>
+      <div className={styles.buttons}>
+        <JoinButton disabled={busy} />
+        <Button kind="tonal" icon={<MdCheck />} disabled={busy} onClick={() => void runWithBusyFlag(() => claimGroupJoined())}>
+          {t('Tôi đã tham gia', 'I have joined')}
+        </Button>
+        <Button kind="text" disabled={busy} onClick={() => void push('/onboarding')}>
+          {t('Tôi join bằng email khác', 'I joined with a different email')}
+        </Button>
+      </div>
+    </>
+  )
+}
+
+function CheckingNote({ address }: { address: string }) {
+  const t = useText()
+  const scope = useScope()
+  return (
+    <>
+      <p>
+        {t('Hệ thống đang kiểm tra ', 'The system is checking whether ')}
+        <b>{address}</b>
+        {t(
+          ' đã tham gia nhóm Google Group chưa. Hãy chắc chắn bạn đã nhấn nút "Tham gia nhóm Google Group".',
+          ' has joined the Google Group. Make sure you tapped the "Join the Google Group" button.',
+        )}
+      </p>
+      <div className={styles.buttons}>
+        <JoinButton />
+        <Button kind="tonal" icon={<MdRefresh />} onClick={() => void scope.refresh(userProfileProvider)}>
+          {t('Kiểm tra lại', 'Check again')}
+        </Button>
+      </div>
+    </>
+  )
+}
+
+function JoinButton({ disabled }: { disabled?: boolean }) {
+  const t = useText()
+  const openCommunityGroupLink = useCommunityGroupLink()
+  return (
+    <Button wide={false} icon={<MdOpenInNew />} disabled={disabled} onClick={() => void openCommunityGroupLink()}>
+      {t('Tham gia nhóm Google Group', 'Join the Google Group')}
+    </Button>
+  )
+}

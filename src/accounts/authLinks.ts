@@ -1,0 +1,55 @@
+import { phone } from '#phone'
+import { backendClient } from '../backend/client.ts'
+import { passwordRecoveryPending } from '../backend/session.ts'
+import { AuthFailure } from '../core/failures.ts'
+import { observable } from '../core/observable.ts'
+import { appScheme, authAction } from './auth.ts'
+
+export const isCompletingAuthLink = observable(false)
+
+/** Such links carry a code to exchange for a session, or why there is none. */
+function answerIn(link: string): URLSearchParams | undefined {
+  if (!link.startsWith(appScheme) && !link.startsWith(`${window.location.origin}/?`)) return undefined
+  const { searchParams } = new URL(link)
+  return searchParams.has('code') || searchParams.has('error') ? searchParams : undefined
+}
+
+let startLink: string | undefined
+
+/**
+ * Keeps the link that started the application, before the pages are built. They start on the sign-in page: it waits
+ * there for the session, or tries again without one.
+ */
+export async function keepStartLink(): Promise<void> {
+  const link = answerIn(window.location.href) ? window.location.href : await phone.launchLink()
+  if (link === undefined || !answerIn(link)) return
+  startLink = link
+  window.history.replaceState(null, '', '/login')
+}
+
+export function takeStartLink(): string | undefined {
+  const link = startLink
+  startLink = undefined
+  return link
+}
+
+/**
+ * Exchanges the link's code for a session; other links are left alone. Session tokens in a link are never accepted:
+ * with them anybody could sign the user in to an account that isn't the user's.
+ */
+export async function completeAuthLink(link: string): Promise<void> {
+  const answer = answerIn(link)
+  if (!answer) return
+  const code = answer.get('code')
+  if (code === null) {
+    const wasRefused = answer.get('error') === 'access_denied' && answer.get('error_code') !== 'otp_expired'
+    throw wasRefused ? new AuthFailure('googleCanceled') : new AuthFailure('raw', { detail: answer.get('error_description') ?? '' })
+  }
+  isCompletingAuthLink.set(true)
+  try {
+    const session = await authAction(() => backendClient().auth.exchangeCodeForSession(code))
+    if ('redirectType' in session && session.redirectType === 'PASSWORD_RECOVERY') passwordRecoveryPending.set(true)
+  } finally {
+    isCompletingAuthLink.set(false)
+  }
+}
