@@ -8,7 +8,7 @@ export interface Listing {
   description: string
   /** None when the store page names no version. */
   release: { versionName: string; versionCode: number } | undefined
-  icon: ImageBitmap | undefined
+  icon: HTMLImageElement | undefined
 }
 
 const backendUrl = (import.meta.env.VITE_BACKEND_URL as string | undefined) ?? 'http://localhost:54321'
@@ -49,9 +49,14 @@ export async function loadListing(packageName: string): Promise<void> {
   }
 }
 
-async function loadIcon(address: string): Promise<ImageBitmap | undefined> {
+async function loadIcon(address: string): Promise<HTMLImageElement | undefined> {
+  const icon = new Image()
+  // Otherwise the browser refuses to save a screenshot that shows it.
+  icon.crossOrigin = 'anonymous'
+  icon.src = address
   try {
-    return await createImageBitmap(await (await fetch(address)).blob())
+    await icon.decode()
+    return icon
   } catch {
     return undefined
   }

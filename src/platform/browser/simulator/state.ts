@@ -28,9 +28,13 @@ interface StoredPhone {
 
 const storageKey = 'simulated-phone'
 
+/** Package names, joined by commas, that a new phone comes with: those that demo members have marked as installed. */
+const preinstalled = ((import.meta.env.VITE_PREINSTALLED_APPS as string | undefined) ?? '').split(',').filter(Boolean)
+
 function newPhone(): StoredPhone {
   const id = [...crypto.getRandomValues(new Uint8Array(8))].map((byte) => byte.toString(16).padStart(2, '0')).join('')
-  return { androidId: id, soundOn: true, packages: {} }
+  const packages = Object.fromEntries(preinstalled.map((name) => [name, packageAfter(undefined, name, {})]))
+  return { androidId: id, soundOn: true, packages }
 }
 
 function readStoredPhone(): StoredPhone {
@@ -60,7 +64,7 @@ const change = (fields: Partial<StoredPhone>): void => phoneState.set({ ...phone
 
 export const setSoundOn = (soundOn: boolean): void => change({ soundOn })
 
-/** A phone as it comes out of the box: another identifier, nothing installed. */
+/** A phone as it comes out of the box, with another identifier. */
 export const replacePhone = (): void => phoneState.set(newPhone())
 
 export function findPackage(packageName: string): InstalledPackage | undefined {
@@ -76,9 +80,8 @@ export function labelOf(packageName: string): string {
 
 export type Release = Partial<Pick<InstalledPackage, 'label' | 'versionName' | 'versionCode'>>
 
-/** The package as it would be after installing; without a version it is the one after the installed one. */
-export function releasedPackage(packageName: string, release: Release = {}): InstalledPackage {
-  const before = findPackage(packageName)
+/** Without a version it is the one after the installed one. */
+function packageAfter(before: InstalledPackage | undefined, packageName: string, release: Release): InstalledPackage {
   const versionCode = release.versionCode ?? (before?.versionCode ?? 0) + 1
   return {
     packageName,
@@ -88,6 +91,10 @@ export function releasedPackage(packageName: string, release: Release = {}): Ins
     lastUpdateTime: Date.now(),
   }
 }
+
+/** The package as it would be after installing or updating. */
+export const releasedPackage = (packageName: string, release: Release = {}): InstalledPackage =>
+  packageAfter(findPackage(packageName), packageName, release)
 
 export const installPackage = (packageName: string, release?: Release): void =>
   change({ packages: { ...phoneState.get().packages, [packageName]: releasedPackage(packageName, release) } })

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { shownNotification } from '../push.ts'
 import { screen } from '../state.ts'
 import { NotificationBanner } from './NotificationBanner.tsx'
@@ -32,6 +32,13 @@ export function SimulatedPhoneView({ showArea }: { showArea: (clipPath: string) 
   const isDocked = isOpen && isWide
   const isCovered = useObservable(screen).kind !== 'application'
   const notification = useObservable(shownNotification)
+
+  useEffect(() => {
+    // On a narrow window the tools would hide what they have brought about.
+    const makeRoom = (news: object | undefined) => { if (news && !wideWindow.matches) setChoice(undefined) }
+    const stops = [screen.subscribe(makeRoom), shownNotification.subscribe(makeRoom)]
+    return () => stops.forEach((stop) => stop())
+  }, [])
 
   useLayoutEffect(() => {
     showArea(isCovered || (isOpen && !isWide) ? 'none' : visibleArea(isDocked, notification !== undefined))
