@@ -38,10 +38,18 @@ describe('decoding', () => {
     expect((await decodePicture(await asPng(drawn))).picture).toEqual(drawn)
   })
 
+  test('reads the interlaced rows of a GIF', async () => {
+    const file = Buffer.from('R0lGODlhBQAEAPEAAP8AAKoAVVUAqgAA/yH5BAAAAAAALAAAAAAFAAQAQAIHhD2Zwhz/CgA7', 'base64')
+    const rows = [RED, rgb(85, 0, 170), BLUE, rgb(170, 0, 85)]
+    const { picture } = await decodePicture(Uint8Array.from(file).buffer)
+    expect(picture).toEqual({ ...drawPicture(5, 4, (_, y) => rows[y] ?? 0), hasPalette: true })
+  })
+
   test.each([
     ['nothing', async () => new ArrayBuffer(0)],
     ['a text', async () => new TextEncoder().encode('no picture at all').buffer],
     ['a JPEG that ends after its start', async () => asJpeg(fourCorners).slice(0, 30)],
+    ['a GIF without a frame', async () => new TextEncoder().encode('GIF89a123456789').buffer],
     ['half a PNG', async () => (await asPng(fourCorners)).slice(0, 60)],
   ])('refuses %s, and decodes the next file', async (_, file) => {
     await expect(decodePicture(await file())).rejects.toThrow(ImageDecodeException)

@@ -6,6 +6,7 @@ import encodePngFile, { init as initPngEncoder } from '@jsquash/png/encode.js'
 import decodeWebpFile, { init as initWebp } from '@jsquash/webp/decode.js'
 import webpWasm from '@jsquash/webp/codec/dec/webp_dec.wasm?url'
 import { ImageDecodeException } from '../../core/failures.ts'
+import { decodeGif } from './decodeGif.ts'
 import { readExif, type ExifTexts } from './exif.ts'
 import { turnUpright, type Picture } from './picture.ts'
 import { sniffImageMimeType, type ImageMimeType } from './sniff.ts'
@@ -17,25 +18,31 @@ export interface DecodedPicture {
   readonly exif: ExifTexts
 }
 
+/** Reads PNG, JPEG, WebP and GIF files. Throws `ImageDecodeException`. */
 export async function decodePicture(file: ArrayBuffer): Promise<DecodedPicture> {
   const bytes = new Uint8Array(file)
   const type = sniffImageMimeType(bytes)
-  if (type === undefined) throw new ImageDecodeException()
-  const codec = codecs[type]
-  await (codec.ready ??= codec.prepare())
-  const image = await codec.decode(file).catch(() => undefined)
-  if (image === undefined || image.width === 0 || image.height === 0) throw new ImageDecodeException()
-  const { width, height, data } = image
-  const exif = readExif(file)
-  const pixels = new Uint32Array(data.buffer, data.byteOffset, width * height)
-  return { exif, picture: turnUpright({ width, height, pixels, ...codec.channels(bytes) }, exif.orientation) }
+  const codec = type === undefined ? undefined : codecs[type]
+  await (codec === undefined ? undefined : (codec.ready ??= codec.prepare()))
+  try {
+    const stored = codec === undefined ? decodeGif(bytes) : pictureOf(await codec.decode(file), codec.channels(bytes))
+    const exif = readExif(file)
+    return { exif, picture: turnUpright(stored, exif.orientation) }
+  } catch {
+    throw new ImageDecodeException()
+  }
 }
+
+type Channels = Pick<Picture, 'hasAlpha' | 'hasPalette'>
+
+const pictureOf = ({ width, height, data }: ImageData, channels: Channels): Picture =>
+  ({ width, height, pixels: new Uint32Array(data.buffer, data.byteOffset, width * height), ...channels })
 
 interface Codec {
   ready?: Promise<unknown>
   readonly prepare: () => Promise<unknown>
   readonly decode: (file: ArrayBuffer) => Promise<ImageData>
-  readonly channels: (bytes: Uint8Array) => Pick<Picture, 'hasAlpha' | 'hasPalette'>
+  readonly channels: (bytes: Uint8Array) => Channels
 }
 
 const codecs: Record<ImageMimeType, Codec> = {
@@ -70,7 +77,7 @@ const PALETTE_COLOURS = 3
 const ALPHA_CHANNEL = 4
 
 /** Reads the colour type of a PNG file; a palette can have transparent colours, which a chunk before the pixels tells. */
-function pngChannels(bytes: Uint8Array): Pick<Picture, 'hasAlpha' | 'hasPalette'> {
+function pngChannels(bytes: Uint8Array): Channels {
   const colourType = bytes[25] ?? 0
   return {
     hasPalette: colourType === PALETTE_COLOURS,

@@ -45,5 +45,5 @@ export async function compressPicture(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const { picture } = await decodePicture(file)
   const opaque = onWhite(square ? cutSquare(picture) : picture)
-  return encodeJpegUnderLimit(shrinkTo(opaque, maxSide), quality).bytes
+  return encodeJpegUnderLimit(shrinkTo(opaque, maxSide, { overwrite: true }), quality).bytes
 }

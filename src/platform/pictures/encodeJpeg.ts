@@ -9,43 +9,46 @@ import type { Picture } from './picture.ts'
 export function encodeJpeg(picture: Picture, quality: number): Uint8Array<ArrayBuffer> {
   const tables = [quantizationTable(LUMINANCE, quality), quantizationTable(CHROMINANCE, quality)] as const
   const symbols = collectSymbols(picture, tables)
-  const codes = symbols.counts.map(buildHuffmanTable)
+  const codes = TABLES.map((table) => buildHuffmanTable(symbols.counts.subarray(table * 256, (table + 1) * 256)))
   const header = headerOf(picture, tables, codes)
   return writeScan(header, symbols, codes)
 }
 
-/** What to write: a Huffman symbol of one of four tables and the bits that follow it. */
+/** What to write: Huffman symbols of four tables and the bits that follow each of them. */
 interface Symbols {
-  /** Bits in 0..11, symbol in 12..19, table in 20..21. */
+  /** The bits in 0..11, the symbol in 12..19, its table in 20..21. */
   readonly list: Uint32Array
   readonly length: number
-  readonly counts: readonly Uint32Array[]
+  /** How often each symbol occurs, one table after the other. */
+  readonly counts: Uint32Array
 }
 
-/** Order of the tables in `Symbols`: first coefficients and the other ones, for luminance and for colour. */
-const FIRST = 0
-const OTHER = 1
+/** The tables: first coefficients and the other ones, for luminance and for colour. */
+const TABLES = [0, 1, 2, 3]
+const OTHERS = 1
 const COLOUR = 2
 
 const END_OF_BLOCK = 0x00
 const SIXTEEN_ZEROS = 0xf0
+const MOST_SYMBOLS_OF_TILE = 6 * 64
+
+/** Shared by all pictures of a worker: getting fresh memory takes longer than filling it. */
+let symbolMemory = new Uint32Array(1 << 18)
 
 function collectSymbols(picture: Picture, tables: readonly [Uint8Array, Uint8Array]): Symbols {
   const { width, height, pixels } = picture
-  const columns = Math.ceil(width / 16)
-  const rows = Math.ceil(height / 16)
-  const list = new Uint32Array(columns * rows * 6 * 65)
-  const counts = Array.from({ length: 4 }, () => new Uint32Array(256))
+  const counts = new Uint32Array(TABLES.length * 256)
   const divisors = tables.map(divisorsOf)
   const block = new Float64Array(6 * 64) // four of luminance, two of colour
   const coefficients = new Int32Array(64)
   const previous = new Int32Array(3)
+  let list = symbolMemory
   let length = 0
 
   const put = (table: number, symbol: number, bits: number) => {
-    const count = counts[table] as Uint32Array
-    count[symbol] = (count[symbol] as number) + 1
-    list[length++] = (table << 20) | (symbol << 12) | bits
+    const entry = (table << 8) | symbol
+    counts[entry] = (counts[entry] as number) + 1
+    list[length++] = (entry << 12) | bits
   }
   /** A value is written as its number of bits and those bits; a negative one as its distance from the smallest. */
   const putValue = (table: number, zeros: number, value: number) => {
@@ -64,7 +67,7 @@ function collectSymbols(picture: Picture, tables: readonly [Uint8Array, Uint8Arr
       last = quantize(block, start, divisor, coefficients)
     }
     const first = coefficients[0] as number
-    putValue(table + FIRST, 0, first - (previous[component] as number))
+    putValue(table, 0, first - (previous[component] as number))
     previous[component] = first
     let zeros = 0
     for (let k = 1; k <= last; k++) {
@@ -73,16 +76,21 @@ function collectSymbols(picture: Picture, tables: readonly [Uint8Array, Uint8Arr
         zeros++
         continue
       }
-      for (; zeros > 15; zeros -= 16) put(table + OTHER, SIXTEEN_ZEROS, 0)
-      putValue(table + OTHER, zeros, value)
+      for (; zeros > 15; zeros -= 16) put(table + OTHERS, SIXTEEN_ZEROS, 0)
+      putValue(table + OTHERS, zeros, value)
       zeros = 0
     }
-    if (last < 63) put(table + OTHER, END_OF_BLOCK, 0)
+    if (last < 63) put(table + OTHERS, END_OF_BLOCK, 0)
   }
 
-  for (let row = 0; row < rows; row++) {
-    for (let column = 0; column < columns; column++) {
-      const flat = readTile(pixels, width, height, column * 16, row * 16, block)
+  for (let top = 0; top < height; top += 16) {
+    for (let left = 0; left < width; left += 16) {
+      if (length + MOST_SYMBOLS_OF_TILE > list.length) {
+        symbolMemory = new Uint32Array(list.length * 2)
+        symbolMemory.set(list)
+        list = symbolMemory
+      }
+      const flat = readTile(pixels, width, height, left, top, block)
       for (let index = 0; index < 6; index++) putBlock(index, flat)
     }
   }
@@ -197,11 +205,13 @@ function transformLine(block: Float64Array, start: number, step: number): void {
 function quantize(block: Float64Array, start: number, divisor: Float64Array, coefficients: Int32Array): number {
   let last = 0
   for (let k = 0; k < 64; k++) {
-    const place = ZIGZAG[k] as number
-    const value = (block[start + place] as number) * (divisor[place] as number)
-    const rounded = value < 0 ? (value - 0.5) | 0 : (value + 0.5) | 0
-    coefficients[k] = rounded
-    if (rounded !== 0) last = k
+    const value = (block[start + (ZIGZAG[k] as number)] as number) * (divisor[k] as number)
+    if (value > -0.5 && value < 0.5) {
+      coefficients[k] = 0
+    } else {
+      coefficients[k] = value < 0 ? value - 0.5 : value + 0.5
+      last = k
+    }
   }
   return last
 }
@@ -231,9 +241,10 @@ function quantizationTable(base: readonly number[], quality: number): Uint8Array
   return Uint8Array.from(base, (value) => Math.min(255, Math.max(1, Math.floor((value * percent + 50) / 100))))
 }
 
+/** What the results of `transform` are multiplied by, in the order of the file. */
 function divisorsOf(table: Uint8Array): Float64Array {
   const scale = (frequency: number) => (frequency === 0 ? 1 : Math.SQRT2 * Math.cos((frequency * Math.PI) / 16))
-  return Float64Array.from(table, (value, place) => 1 / (value * 8 * scale(place & 7) * scale(place >> 3)))
+  return Float64Array.from(ZIGZAG, (place) => 1 / ((table[place] ?? 1) * 8 * scale(place & 7) * scale(place >> 3)))
 }
 
 function headerOf(picture: Picture, tables: readonly Uint8Array[], codes: readonly HuffmanTable[]): number[] {
@@ -263,8 +274,8 @@ function writeScan(header: readonly number[], symbols: Symbols, codes: readonly 
   codes.forEach((table, index) => {
     codeOf.set(table.codes, index * 256)
     sizeOf.set(table.sizes, index * 256)
-    counts[index]?.forEach((count, symbol) => (bits += count * ((table.sizes[symbol] ?? 0) + (symbol & 15))))
   })
+  counts.forEach((count, symbol) => (bits += count * ((sizeOf[symbol] ?? 0) + (symbol & 15))))
   // A byte 0xff is followed by a zero: at worst the scan takes twice its bits.
   const file = new Uint8Array(header.length + Math.ceil(bits / 8) * 2 + 4)
   file.set(header)

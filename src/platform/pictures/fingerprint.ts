@@ -26,7 +26,7 @@ const QUALITY = 75
 
 export async function fingerprintScreenshot(file: ArrayBuffer): Promise<ScreenshotFingerprint> {
   const { picture, exif } = await decodePicture(file)
-  const screenshot = onWhite(shrinkTo(picture, LONGEST_SIDE, areaAverage))
+  const screenshot = onWhite(shrinkTo(picture, LONGEST_SIDE, { scale: areaAverage, overwrite: true }))
   const content = cropSystemBars(screenshot)
   const { bytes: jpeg, width, height } = encodeJpegUnderLimit(screenshot, QUALITY)
   return {

@@ -5,8 +5,8 @@ import { scaleByAverage, scaleByPick } from './scale.ts'
  * Fingerprints of a picture. The server compares them with those of earlier pictures, so the same
  * pixels must always give the same bits: no step, order of sums or rounding here is free to change.
  */
-export const areaAverage: typeof scaleByAverage = (picture, width, height) =>
-  (picture.hasPalette ? scaleByPick : scaleByAverage)(picture, width, height)
+export const areaAverage: typeof scaleByAverage = (picture, ...target) =>
+  (picture.hasPalette ? scaleByPick : scaleByAverage)(picture, ...target)
 
 export function luminanceGrid(picture: Picture, width: number, height: number): Float64Array {
   return Float64Array.from(areaAverage(picture, width, height).pixels, (pixel) =>

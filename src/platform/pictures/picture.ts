@@ -35,9 +35,14 @@ export function cutSquare(picture: Picture): Picture {
 /** The picture over a white ground, without its alpha channel. */
 export function onWhite(picture: Picture): Picture {
   if (!picture.hasAlpha) return picture
-  const isOpaque = picture.pixels.every((pixel) => pixel >= 0xff000000)
-  const pixels = isOpaque ? picture.pixels : picture.pixels.map(blendWithWhite)
+  const pixels = isOpaque(picture) ? picture.pixels : picture.pixels.map(blendWithWhite)
   return { ...picture, pixels, hasAlpha: false, hasPalette: false }
+}
+
+function isOpaque({ pixels }: Picture): boolean {
+  let common = 0xffffffff
+  for (let at = 0; at < pixels.length; at++) common &= pixels[at] as number
+  return common >>> 24 === 255
 }
 
 function blendWithWhite(pixel: number): number {

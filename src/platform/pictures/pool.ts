@@ -31,14 +31,14 @@ let busy = 0
 async function runOnWorker(request: JobRequest, files: Transferable[]): Promise<unknown> {
   if (busy === MOST_WORKERS) await new Promise<void>((start) => waiting.push(start))
   else busy++
-  const worker = takeWorker()
   try {
-    const result = await ask(worker, request, files)
+    const worker = takeWorker()
+    const result = await ask(worker, request, files).catch((error: unknown) => {
+      worker.terminate() // a codec that gave up keeps its memory
+      throw error
+    })
     keepForAWhile(worker)
     return result
-  } catch (error) {
-    worker.terminate() // a codec that gave up keeps its memory
-    throw error
   } finally {
     const next = waiting.shift()
     if (next === undefined) busy--

@@ -1,39 +1,45 @@
-import { longerSide, type Picture } from './picture.ts'
+import { longerSide, shorterSide, type Picture } from './picture.ts'
 
 /**
  * Scales by the average of whole source pixels: a target pixel takes the columns and rows whose
  * numbers lie in its share of the source, at least one of each. Nothing is weighted at the borders.
+ * `scaled` takes the result. A smaller picture can replace its source, as a pixel is written when it has been read.
  */
-export function scaleByAverage(picture: Picture, width: number, height: number): Picture {
-  const { pixels, width: stride } = picture
-  const columns = bordersOf(stride, width)
+export function scaleByAverage(
+  picture: Picture, width: number, height: number, scaled = new Uint32Array(width * height),
+): Picture {
+  const columns = bordersOf(picture.width, width)
   const rows = bordersOf(picture.height, height)
-  const scaled = new Uint32Array(width * height)
-  for (let y = 0, target = 0; y < height; y++) {
-    const top = rows[2 * y] as number
-    const bottom = rows[2 * y + 1] as number
-    for (let x = 0; x < width; x++) {
-      const left = columns[2 * x] as number
-      const right = columns[2 * x + 1] as number
-      let red = 0
-      let green = 0
-      let blue = 0
-      let alpha = 0
-      for (let row = top * stride; row < bottom * stride; row += stride) {
-        for (let at = row + left; at < row + right; at++) {
-          const pixel = pixels[at] as number
-          red += pixel & 255
-          green += (pixel >>> 8) & 255
-          blue += (pixel >>> 16) & 255
-          alpha += pixel >>> 24
-        }
-      }
-      const share = 1 / ((bottom - top) * (right - left))
-      scaled[target++] = (red * share + HALF) | ((green * share + HALF) << 8) |
-        ((blue * share + HALF) << 16) | ((alpha * share + HALF) << 24)
-    }
+  for (let y = 0; y < height; y++) {
+    averageRows(picture, rows[2 * y] as number, rows[2 * y + 1] as number, columns, scaled, y * width)
   }
   return { ...picture, width, height, pixels: scaled }
+}
+
+/** Writes one row. On its own, as engines make a function fast that is called often. */
+function averageRows(
+  { pixels, width: stride }: Picture, top: number, bottom: number, columns: Uint32Array, scaled: Uint32Array, start: number,
+): void {
+  for (let column = 0, target = start; column < columns.length; column += 2, target++) {
+    const left = columns[column] as number
+    const right = columns[column + 1] as number
+    let red = 0
+    let green = 0
+    let blue = 0
+    let alpha = 0
+    for (let row = top * stride; row < bottom * stride; row += stride) {
+      for (let at = row + left; at < row + right; at++) {
+        const pixel = pixels[at] as number
+        red += pixel & 255
+        green += (pixel >>> 8) & 255
+        blue += (pixel >>> 16) & 255
+        alpha += pixel >>> 24
+      }
+    }
+    const share = 1 / ((bottom - top) * (right - left))
+    scaled[target] = (red * share + HALF) | ((green * share + HALF) << 8) |
+      ((blue * share + HALF) << 16) | ((alpha * share + HALF) << 24)
+  }
 }
 
 /** Rounds to the nearest; the little more makes up for a share that isn't exact, so that a half always goes up. */
@@ -52,8 +58,9 @@ function bordersOf(length: number, count: number): Uint32Array {
 }
 
 /** Takes one source pixel for each target pixel: what a palette's colours need, as an average isn't in the palette. */
-export function scaleByPick(picture: Picture, width: number, height: number): Picture {
-  const scaled = new Uint32Array(width * height)
+export function scaleByPick(
+  picture: Picture, width: number, height: number, scaled = new Uint32Array(width * height),
+): Picture {
   for (let y = 0; y < height; y++) {
     const row = Math.floor((y * picture.height) / height) * picture.width
     for (let x = 0; x < width; x++) {
@@ -63,13 +70,17 @@ export function scaleByPick(picture: Picture, width: number, height: number): Pi
   return { ...picture, width, height, pixels: scaled }
 }
 
-type Scale = typeof scaleByAverage
+interface ShrinkOptions {
+  readonly scale?: typeof scaleByAverage
+  /** The result takes the place of the picture, which nobody needs any more: a photo fills a hundred megabytes. */
+  readonly overwrite?: boolean
+}
 
 /** Shrinks the picture so that its longer side is `side`; a smaller picture stays as it is. */
-export function shrinkTo(picture: Picture, side: number, scale: Scale = scaleByAverage): Picture {
-  const { width, height } = picture
+export function shrinkTo(picture: Picture, side: number, options: ShrinkOptions = {}): Picture {
   if (longerSide(picture) <= side) return picture
-  return width < height
-    ? scale(picture, Math.max(1, Math.round(side * (width / height))), side)
-    : scale(picture, side, Math.max(1, Math.round((height / width) * side)))
+  const otherSide = Math.max(1, Math.round(side * (shorterSide(picture) / longerSide(picture))))
+  const [width, height] = picture.width < picture.height ? [otherSide, side] : [side, otherSide]
+  const target = options.overwrite === true ? picture.pixels.subarray(0, width * height) : undefined
+  return (options.scale ?? scaleByAverage)(picture, width, height, target)
 }

@@ -1,0 +1,87 @@
+import { compressImageForUpload } from '../../src/backend/compression.ts'
+import { computeScreenshotFingerprint } from '../../src/testing/fingerprint.ts'
+
+declare global {
+  interface Window {
+    measurePictures?: typeof measurePictures
+  }
+}
+
+const WIDTH = 1080
+const HEIGHT = 2400
+const ROUNDS = 9
+
+/** Milliseconds for the picture work of one screenshot, and for the same by the browser's own canvas. */
+async function measurePictures(type: string) {
+  const times = { compress: [] as number[], upload: [] as number[], fingerprintTwo: [] as number[], report: [] as number[] }
+  let longestTask = 0
+  const observer = new PerformanceObserver((list) => {
+    longestTask = Math.max(longestTask, ...list.getEntries().map((entry) => entry.duration))
+  })
+  for (let round = 0; round < ROUNDS; round++) {
+    const screenshot = await drawScreenshot(type, round)
+    observer.observe({ type: 'longtask' })
+    times.compress.push(await timed(() => compressImageForUpload(screenshot, 1600, 82)))
+    times.fingerprintTwo.push(await timed(() =>
+      Promise.all([computeScreenshotFingerprint(screenshot), computeScreenshotFingerprint(screenshot)])))
+    observer.disconnect()
+    times.upload.push(await timed(() => compressByCanvas(screenshot, 1600, 0.82)))
+    times.report.push(await timed(() => compressByCanvas(screenshot, 1080, 0.75)))
+  }
+  return {
+    compress: median(times.compress),
+    upload: median(times.upload),
+    fingerprintTwo: median(times.fingerprintTwo),
+    report: median(times.report),
+    longestTask,
+  }
+}
+
+async function timed(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? NaN
+
+async function compressByCanvas(file: Uint8Array<ArrayBuffer>, longerSide: number, quality: number): Promise<void> {
+  const picture = await createImageBitmap(new Blob([file]))
+  const canvas = new OffscreenCanvas(Math.round((WIDTH * longerSide) / HEIGHT), longerSide)
+  canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  await canvas.convertToBlob({ type: 'image/jpeg', quality })
+}
+
+async function drawScreenshot(type: string, seed: number): Promise<Uint8Array<ArrayBuffer>> {
+  const canvas = new OffscreenCanvas(WIDTH, HEIGHT)
+  drawApp(canvas, seed)
+  const file = await canvas.convertToBlob({ type, quality: 0.95 })
+  return new Uint8Array(await file.arrayBuffer())
+}
+
+/** A screen as testers send it: bars, a photo, lists with text. */
+function drawApp(canvas: OffscreenCanvas, seed: number): void {
+  const context = canvas.getContext('2d')
+  if (context === null) throw new Error('no canvas')
+  context.fillStyle = '#fafafc'
+  context.fillRect(0, 0, WIDTH, HEIGHT)
+  context.fillStyle = '#26418f'
+  context.fillRect(0, 0, WIDTH, 250)
+  const photo = context.createImageData(WIDTH, 700)
+  for (let at = 0; at < photo.data.length; at += 4) {
+    const x = (at / 4) % WIDTH
+    const y = at / 4 / WIDTH
+    const grain = ((at * 2654435761 + seed) >>> 24) / 32
+    photo.data.set([128 + 100 * Math.sin(x / 90 + y / 70) + grain, 128 + 90 * Math.cos(x / 60) + grain, 120 + grain, 255], at)
+  }
+  context.putImageData(photo, 0, 300)
+  for (let row = 0; row < 16; row++) {
+    context.fillStyle = `hsl(${(seed + row) * 47} 60% 55%)`
+    context.fillRect(40, 1060 + row * 80, 60, 60)
+    context.fillStyle = '#222'
+    context.font = '34px sans-serif'
+    context.fillText(`Row ${row + seed}: what a list of an application looks like`, 130, 1102 + row * 80)
+  }
+}
+
+window.measurePictures = measurePictures
