@@ -18,7 +18,8 @@ const open = (owner: string, app: string, fee?: number) => backend.call<Item>(
   owner, 'set_app_status', { p_id: app, p_status: 'active', ...(fee === undefined ? {} : { p_fee_ack: fee }) })
 const register = (owner: string, name: string, more = {}) => backend.call<Item>(owner, 'upsert_app', {
   p_id: null, p_package: `com.example.${name}`, p_name: name, p_description: null, p_icon_url: null,
-  p_play_url: `https://play.example.com/store/apps/details?id=com.example.${name}`, p_optin_url: null, p_icon_source: 'user', ...more,
+  p_play_url: `https://play.example.com/store/apps/details?id=com.example.${name}`,
+  p_optin_url: null, p_icon_source: 'user', ...more,
 })
 const proof = (owner: string, app: string, kind = '', more = {}) => ({
   p_app: app, p_public_id: `${owner}/${kind}${app}.jpg`,
@@ -35,7 +36,8 @@ describe('the today bundle', () => {
 
     const full = await load([])
     const [held, heldLive] = [find(full.today_apps, app), find(full.production_apps, live)]
-    expect(held).toMatchObject({ name: expect.any(String), description: 'Please try the map', owner_name: expect.any(String), status: 'active' })
+    expect(held)
+      .toMatchObject({ name: expect.any(String), description: 'Please try the map', owner_name: expect.any(String), status: 'active' })
     expect(new Set([...full.today_apps, ...full.production_apps].map(({ h }) => h)).size)
       .toBe(new Set([...full.today_apps, ...full.production_apps].map(({ id }) => id)).size)
     expect(await backend.call(tester, 'today_bundle')).toEqual(full)
@@ -56,7 +58,8 @@ describe('the today bundle', () => {
 
   test('lists what is left to do first and richer owners before others; a group sees its own apps', async () => {
     await backend.rows(`update apps set status = 'draft'`)
-    const [rich, poor, viewer] = [await backend.person({ points: 900 }), await backend.person({ points: 20 }), await backend.person()]
+    const [rich, poor] = [await backend.person({ points: 900 }), await backend.person({ points: 20 })]
+    const viewer = await backend.person()
     const group = '00000000-0000-4000-9000-000000000001'
     const inGroup = { mode: 'group', group_id: group, group_seq: 7, group_test_from: '2000-01-01' }
     const [done, first, second] = [await backend.app(rich), await backend.app(rich), await backend.app(poor)]
@@ -68,7 +71,8 @@ describe('the today bundle', () => {
 
     const own = await backend.app(viewer, inGroup)
     expect(await today(viewer)).toEqual(expect.arrayContaining([own, grouped]))
-    expect(await backend.call(viewer, 'my_today_progress')).toMatchObject({ mode: 'group', group_id: group, quota: 1, done: 0 })
+    expect(await backend.call(viewer, 'my_today_progress'))
+      .toMatchObject({ mode: 'group', group_id: group, quota: 1, done: 0 })
     await backend.submit(viewer, grouped)
     expect(await backend.call(viewer, 'my_today_progress')).toMatchObject({ quota: 1, done: 1 })
     await backend.rows(`update apps set group_test_from = '2999-01-01' where group_id = $1`, [group])
@@ -79,7 +83,8 @@ describe('the today bundle', () => {
   test('gives guests the apps only, and members no more than a page shows them', async () => {
     const [owner, tester] = [await backend.person(), await backend.person()]
     const app = await backend.app(owner, { test_username: 'demo', test_password: 'secret' })
-    expect(await backend.call<Bundle>(null, 'today_bundle_lite', { p_have: [] })).toMatchObject({ progress: null, cleanup: null })
+    expect(await backend.call<Bundle>(null, 'today_bundle_lite', { p_have: [] }))
+      .toMatchObject({ progress: null, cleanup: null })
     expect(JSON.stringify(await backend.call(tester, 'today_bundle'))).not.toContain('secret')
     const seen = await backend.call(tester, 'app_detail', { p_app: app })
     expect(seen).toMatchObject({ test_account: { username: 'demo', password: 'secret' } })
@@ -114,7 +119,8 @@ describe('registering and opening an app', () => {
     expect(await open(owner, app.id)).toMatchObject({ status: 'active', proof_status: 'pending' })
 
     // The first tester who can install it confirms the proof, once.
-    expect(await backend.call(tester, 'mark_installed', { p_app: app.id })).toEqual({ proof_auto_approved: true, owner_award: 'awarded' })
+    expect(await backend.call(tester, 'mark_installed', { p_app: app.id }))
+      .toEqual({ proof_auto_approved: true, owner_award: 'awarded' })
     expect(await backend.points(owner)).toBe(115)
     await expect(register(owner, 'second')).rejects.toMatchObject({ hint: 'quota_required' })
     await backend.set('quota_gate = false')
@@ -122,7 +128,8 @@ describe('registering and opening an app', () => {
     await backend.set('perk_reports_per_slot = 1')
     await backend.submit(owner, await backend.app(tester))
     await register(owner, 'second')
-    expect(await backend.call(owner, 'my_perk_slots')).toMatchObject({ reports: 1, slots: 1, used: 1, apps: 2, free_apps: 1, need_for_next: 2 })
+    expect(await backend.call(owner, 'my_perk_slots'))
+      .toMatchObject({ reports: 1, slots: 1, used: 1, apps: 2, free_apps: 1, need_for_next: 2 })
     await backend.set('perk_reports_per_slot = 48')
   })
 
@@ -168,14 +175,16 @@ describe('registering and opening an app', () => {
     await backend.submit(other, app)
     await backend.pass(40)
     await backend.submit(other, app)
-    const reminders = () => backend.rows(`select id from notifications where user_id = $1 and kind = 'remind_inactive'`, [owner])
+    const reminders = () => backend.rows(
+      `select id from notifications where user_id = $1 and kind = 'remind_inactive'`, [owner])
     await backend.call(owner, 'today_bundle')
     await backend.call(owner, 'today_bundle')
     expect(await reminders()).toHaveLength(1)
     await backend.pass(9)
     const { cleanup } = await backend.call<Bundle>(other, 'today_bundle')
     expect(await statusOf(toTest)).toMatchObject({ status: 'active' })
-    expect(cleanup?.items.find(({ id }) => id === app)).toMatchObject({ installed_by_me: true, is_owner: false, days_paused: 0 })
+    expect(cleanup?.items.find(({ id }) => id === app))
+      .toMatchObject({ installed_by_me: true, is_owner: false, days_paused: 0 })
     await expect(open(owner, app)).rejects.toMatchObject({ hint: 'report_required_to_reopen' })
     await backend.submit(owner, toTest)
     expect(await open(owner, app)).toMatchObject({ status: 'active', pause_count: 1 })
@@ -195,7 +204,8 @@ describe('an app that cannot be downloaded', () => {
       }
       return answers
     }
-    expect(await block(5)).toEqual([1, 2, 3, 4, 5].map((count) => ({ block_count: count, hidden: count === 5, deducted: true })))
+    expect(await block(5))
+      .toEqual([1, 2, 3, 4, 5].map((count) => ({ block_count: count, hidden: count === 5, deducted: true })))
     const page = await backend.call<{ blocks: unknown[] }>(owner, 'app_detail', { p_app: app })
     expect(page).toMatchObject({ status: 'hidden', block_count: 5 })
     expect(page.blocks[0]).toMatchObject({ reason: 'Item not found', reporter: expect.any(String) })
@@ -218,7 +228,8 @@ describe('rewards', () => {
   test('the bonus charges its fee, pays the first testers and stops when the points run low', async () => {
     const owner = await backend.person({ points: 200 })
     const app = await backend.app(owner)
-    const turnOn = (points: number, users: number) => backend.call(owner, 'set_app_bonus', { p_app: app, p_points: points, p_users: users })
+    const turnOn = (points: number, users: number) => backend.call(
+      owner, 'set_app_bonus', { p_app: app, p_points: points, p_users: users })
     await expect(turnOn(0, 5)).rejects.toMatchObject({ message: 'bonus_invalid' })
     await expect(turnOn(5, 1)).rejects.toMatchObject({ hint: 'perk_slots_full' })
     await backend.set('perk_reports_per_slot = 0')
@@ -235,23 +246,27 @@ describe('rewards', () => {
     for (const tester of testers) await backend.submit(tester, app)
     expect(await Promise.all(testers.map(backend.points))).toEqual([111, 111, 107])
     expect(await backend.points(owner)).toBe(181)
-    expect(await backend.call(testers[0] ?? '', 'app_detail', { p_app: app })).toMatchObject({ bonus_active: true, bonus_given_today: 2, bonus_mine: 4 })
+    expect(await backend.call(testers[0] ?? '', 'app_detail', { p_app: app }))
+      .toMatchObject({ bonus_active: true, bonus_given_today: 2, bonus_mine: 4 })
 
     await backend.rows('update profiles set points = 100 where id = $1', [owner])
     await backend.pass(24)
-    expect(await backend.call(owner, 'app_detail', { p_app: app })).toMatchObject({ bonus_active: false, bonus_stopped_reason: 'insufficient' })
+    expect(await backend.call(owner, 'app_detail', { p_app: app }))
+      .toMatchObject({ bonus_active: false, bonus_stopped_reason: 'insufficient' })
   })
 
   test('an announced version pays each tester once, and the points go with a rejected report', async () => {
     const [owner, tester] = [await backend.person(), await backend.person()]
     const app = await backend.app(owner)
     const sent = await backend.submit(tester, app)
-    const announce = (version: string) => backend.call<{ id: string }>(owner, 'announce_release', { p_app: app, p_version: version })
+    const announce = (version: string) => backend.call<{ id: string }>(
+      owner, 'announce_release', { p_app: app, p_version: version })
     const release = await announce(' 1.2.0 ')
     expect(release).toMatchObject({ version_name: '1.2.0', notified: 1 })
     await expect(announce('1.3.0')).rejects.toThrow('vừa khai')
     const confirm = () => backend.call(tester, 'confirm_release', { p_release: release.id, p_report: sent.id })
-    expect(await backend.call(tester, 'app_detail', { p_app: app })).toMatchObject({ release_can_confirm: true, release_version: '1.2.0' })
+    expect(await backend.call(tester, 'app_detail', { p_app: app }))
+      .toMatchObject({ release_can_confirm: true, release_version: '1.2.0' })
     expect([await confirm(), await confirm()]).toEqual([{ points: 5, already: false }, { points: 0, already: true }])
     expect(await backend.points(tester)).toBe(112)
     await backend.call(owner, 'review_report', { p_report: sent.id, p_accept: false, p_reason: 'Old version' })
@@ -262,7 +277,8 @@ describe('rewards', () => {
     const [owner, tester] = [await backend.person(), await backend.person()]
     const app = await backend.app(owner)
     const text = Array.from({ length: 30 }, (_, index) => `word${index}`).join(' ')
-    const review = (stars: number, words: string | null) => backend.call(tester, 'review_app', { p_app: app, p_stars: stars, p_text: words })
+    const review = (stars: number, words: string | null) => backend.call(
+      tester, 'review_app', { p_app: app, p_stars: stars, p_text: words })
     await backend.submit(tester, app)
     await expect(review(5, text)).rejects.toThrow('ngày rồi mới đánh giá')
     await backend.rows('update reports set streak_day = 14 where app_id = $1', [app])
@@ -274,8 +290,10 @@ describe('rewards', () => {
     const [seen] = await backend.call<Item[]>(owner, 'app_reviews_list', { p_app: app })
     expect(seen).toMatchObject({ stars: 3, can_reply: true, can_gift: true, is_mine: false })
     await backend.call(owner, 'reply_review', { p_review: seen?.id, p_message: 'Thank you' })
-    expect(await backend.call(owner, 'gift_review_points', { p_review: seen?.id, p_amount: 3 })).toEqual({ my_points: 97 })
-    await expect(backend.call(tester, 'reply_review', { p_review: seen?.id, p_message: 'No' })).rejects.toMatchObject({ hint: 'forbidden' })
+    expect(await backend.call(owner, 'gift_review_points', { p_review: seen?.id, p_amount: 3 }))
+      .toEqual({ my_points: 97 })
+    await expect(backend.call(tester, 'reply_review', { p_review: seen?.id, p_message: 'No' }))
+      .rejects.toMatchObject({ hint: 'forbidden' })
     expect(await backend.call<Item[]>(null, 'app_reviews_list', { p_app: app }))
       .toMatchObject([{ can_reply: false, replies: [{ message: 'Thank you' }], gifts: [{ amount: 3 }] }])
   })
@@ -284,7 +302,10 @@ describe('rewards', () => {
 describe('changes by others', () => {
   test('a phone fills in a missing icon and name, never what the owner chose', async () => {
     const [owner, tester, stranger] = [await backend.person(), await backend.person(), await backend.person()]
-    const app = await backend.app(owner, { name: 'org.example.named', package_name: 'org.example.Named', icon_url: 'https://x.example/cut.png', icon_source: 'screenshot' })
+    const app = await backend.app(owner, {
+      name: 'org.example.named', package_name: 'org.example.Named',
+      icon_url: 'https://x.example/cut.png', icon_source: 'screenshot',
+    })
     const sync = (user: string, icon: string | null, name: string) => backend.call(
       user, 'set_app_icon_from_device', { p_app: app, p_icon_url: icon, p_name: name })
     await expect(sync(stranger, 'https://x.example/evil.png', 'Evil')).rejects.toMatchObject({ hint: 'forbidden' })
@@ -292,11 +313,13 @@ describe('changes by others', () => {
     await expect(sync(tester, 'javascript:alert(1)', 'Notes')).rejects.toThrow('Link')
     expect(await sync(tester, 'https://x.example/icon.png', 'Notes')).toEqual({ updated: true })
     expect(await sync(tester, 'https://x.example/other.png', 'Other')).toEqual({ updated: false })
-    expect(await backend.call(null, 'app_detail', { p_app: app })).toMatchObject({ name: 'Notes', icon_url: 'https://x.example/icon.png' })
+    expect(await backend.call(null, 'app_detail', { p_app: app }))
+      .toMatchObject({ name: 'Notes', icon_url: 'https://x.example/icon.png' })
   })
 
   test('an owner undoes only the own production mark; a deleted app takes its proof pictures along', async () => {
-    const [owner, admin, tester] = [await backend.person(), await backend.person({ is_admin: true }), await backend.person()]
+    const [owner, tester] = [await backend.person(), await backend.person()]
+    const admin = await backend.person({ is_admin: true })
     const app = await backend.app(owner)
     const mark = (user: string, on: boolean) => backend.call(user, 'mark_app_production', { p_app: app, p_on: on })
     await backend.call(tester, 'mark_installed', { p_app: app })
@@ -307,11 +330,13 @@ describe('changes by others', () => {
     await open(owner, app)
     expect(await backend.points(owner)).toBe(97)
 
-    await backend.rows(`insert into storage.objects (bucket_id, name) values ('proofs', $1), ('proofs', $2), ('proofs', 'other.jpg')`,
+    await backend.rows(
+      `insert into storage.objects (bucket_id, name) values ('proofs', $1), ('proofs', $2), ('proofs', 'other.jpg')`,
       [`${owner}/${app}.jpg`, `${owner}/completion_${app}.jpg`])
     await expect(backend.call(tester, 'delete_app', { p_app: app })).rejects.toMatchObject({ hint: 'forbidden' })
     expect(await backend.call(admin, 'delete_app', { p_app: app })).toEqual({ notified: 1 })
-    expect(await backend.rows(`select name from storage.objects where bucket_id = 'proofs'`)).toEqual([{ name: 'other.jpg' }])
+    expect(await backend.rows(`select name from storage.objects where bucket_id = 'proofs'`))
+      .toEqual([{ name: 'other.jpg' }])
     await expect(backend.call(owner, 'app_detail', { p_app: app })).rejects.toThrow('Không tìm thấy')
   })
 

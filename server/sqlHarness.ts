@@ -13,6 +13,7 @@ export async function openTestDatabase() {
   await database.exec(`select set_app_clock('2030-01-01 06:00Z' - now())`)
 
   let people = 0
+  let apps = 0
   let images = 0
 
   const rows = async <Row = Record<string, unknown>>(sql: string, values: unknown[] = []) =>
@@ -27,7 +28,8 @@ export async function openTestDatabase() {
     await transaction.exec(`set local role ${user === null ? 'anon' : 'authenticated'}`)
     const names = Object.keys(values)
     const list = names.map((name, index) => `${name} => $${index + 1}`).join(', ')
-    const result = await transaction.query<{ answer: Answer }>(`select ${procedure}(${list}) as answer`, Object.values(values))
+    const result = await transaction.query<{ answer: Answer }>(
+      `select ${procedure}(${list}) as answer`, Object.values(values))
     return result.rows[0]?.answer as Answer
   })
 
@@ -46,7 +48,8 @@ export async function openTestDatabase() {
 
   /** An app that takes testers. */
   const app = async (owner: string, changes: Record<string, unknown> = {}) => {
-    const columns = { owner_id: owner, package_name: `org.example.app${images += 1}`, name: `App ${images}`, ...changes }
+    apps += 1
+    const columns = { owner_id: owner, package_name: `org.example.app${apps}`, name: `App ${apps}`, ...changes }
     const names = Object.keys(columns)
     const [row] = await rows<{ id: string }>(
       `insert into apps (${names.join(', ')}) values (${names.map((_, index) => `$${index + 1}`).join(', ')}) returning id`,
@@ -82,8 +85,10 @@ export async function openTestDatabase() {
     /** Lets hours go by. */
     pass: (hours: number) => rows('update app_clock set ahead = ahead + make_interval(secs => $1)', [hours * 3600]),
     set: (settings: string) => database.exec(`update app_settings set ${settings}`),
-    points: async (user: string) => (await rows<{ points: number }>('select points from profiles where id = $1', [user]))[0]?.points,
+    points: async (user: string) =>
+      (await rows<{ points: number }>('select points from profiles where id = $1', [user]))[0]?.points,
     submit: (user: string, app: string, comment: string | null = null, images = [image()]) =>
-      call<Record<string, unknown> & { id: string }>(user, 'submit_report', { p_app: app, p_images: images, p_comment: comment }),
+      call<Record<string, unknown> & { id: string }>(
+        user, 'submit_report', { p_app: app, p_images: images, p_comment: comment }),
   }
 }

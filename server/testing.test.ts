@@ -11,8 +11,9 @@ beforeAll(async () => {
   await backend.set('report_min_interval_sec = 0, inactive_pause_hours = 0')
 }, 60_000)
 
-const report = async (id: string) => (await backend.rows<{ status: string; points_awarded: number; rejected_by: string | null }>(
-  'select status, points_awarded, rejected_by from reports where id = $1', [id]))[0]
+type Outcome = { status: string; points_awarded: number; rejected_by: string | null }
+const report = async (id: string) =>
+  (await backend.rows<Outcome>('select status, points_awarded, rejected_by from reports where id = $1', [id]))[0]
 
 const reasonsOf = async (user: string) => (await backend.rows<{ reason: string; delta: number; note: string | null }>(
   'select reason, delta, note from point_ledger where user_id = $1 order by id', [user]))
@@ -55,14 +56,17 @@ describe('sending a report', () => {
     const lookingOn = await backend.person({ device_id: 'shared phone' })
     await backend.rows(`insert into devices (device_id, owner_id) values ('shared phone', $1)`, [tester])
 
-    await expect(backend.call(null, 'submit_report', { p_app: app, p_images: [backend.image()] })).rejects.toThrow('permission denied')
+    await expect(backend.call(null, 'submit_report', { p_app: app, p_images: [backend.image()] }))
+      .rejects.toThrow('permission denied')
     await expect(backend.submit(emulator, app)).rejects.toThrow('Máy ảo')
     await expect(backend.submit(lookingOn, app)).rejects.toThrow('tài khoản khác')
     await expect(backend.submit(locked, app)).rejects.toMatchObject({ hint: 'strike_locked' })
     await expect(backend.submit(tester, paused)).rejects.toThrow('không nhận tester')
     await expect(backend.submit(tester, app, null, [])).rejects.toThrow('ảnh')
-    await expect(backend.submit(tester, app, null, [{ ...backend.image(), phash2: 'x' }])).rejects.toThrow('thiếu thông tin')
-    await expect(backend.submit(tester, app, null, [{ ...backend.image(), url: 'javascript:alert(1)' }])).rejects.toThrow('Link')
+    await expect(backend.submit(tester, app, null, [{ ...backend.image(), phash2: 'x' }]))
+      .rejects.toThrow('thiếu thông tin')
+    await expect(backend.submit(tester, app, null, [{ ...backend.image(), url: 'javascript:alert(1)' }]))
+      .rejects.toThrow('Link')
     const old = { ...backend.image(), taken_at: '2020-05-01T10:00:00.000' }
     await expect(backend.submit(tester, app, null, [old])).rejects.toThrow('24 giờ')
 
@@ -87,7 +91,8 @@ describe('sending a report', () => {
   test('books detailed feedback as a row of its own and flags what was hardly typed', async () => {
     const [owner, tester] = [await backend.person(), await backend.person()]
     const app = await backend.app(owner)
-    const feedback = 'The list jumps back to the top whenever I delete a note, and the search field hides behind the keyboard on my phone.'
+    const feedback = 'The list jumps back to the top whenever I delete a note, '
+      + 'and the search field hides behind the keyboard on my phone.'
     const sent = await backend.submit(tester, app, feedback)
     expect(sent).toMatchObject({ points: 10, feedback_bonus: 3 })
     expect(await reasonsOf(tester)).toMatchObject([
@@ -95,7 +100,8 @@ describe('sending a report', () => {
     ])
 
     const stats = { screen_ms: 60000, typing_ms: 40000, typed_chars: 10, pasted_chars: 107, paste_count: 2 }
-    expect(await backend.call(tester, 'record_report_typing', { p_report: sent.id, p_stats: stats })).toEqual({ feedback_revoked: 0 })
+    expect(await backend.call(tester, 'record_report_typing', { p_report: sent.id, p_stats: stats }))
+      .toEqual({ feedback_revoked: 0 })
     const [seen] = await backend.call<{ typing_flag: unknown }[]>(owner, 'owner_pending_reports')
     expect(seen?.typing_flag).toEqual({ len: feedback.length, secs: 40, pasted: 107, pastes: 2 })
     expect(await backend.points(tester)).toBe(110)
@@ -144,14 +150,16 @@ describe('repeated pictures', () => {
     const [first, second] = [await backend.app(owner), await backend.app(owner)]
     await backend.submit(tester, first, null, [backend.image(99)])
     const sent = await backend.submit(tester, second)
-    const add = (images: unknown[], comment?: string) => backend.call(
-      tester, 'add_report_images', { p_report: sent.id, p_images: images, ...(comment === undefined ? {} : { p_comment: comment }) })
+    const add = (images: unknown[], comment: string | null = null) => backend.call(
+      tester, 'add_report_images', { p_report: sent.id, p_images: images, p_comment: comment })
     expect(await add([], ' Works well ')).toMatchObject({ added: 0, comment_changed: true, suspect: false })
-    expect(await add([backend.image(99)])).toMatchObject({ added: 1, image_count: 2, suspect: true, comment_changed: false })
+    expect(await add([backend.image(99)]))
+      .toMatchObject({ added: 1, image_count: 2, suspect: true, comment_changed: false })
     await expect(add(Array.from({ length: 5 }, () => backend.image()))).rejects.toThrow('tối đa 5')
     expect(await backend.call(tester, 'add_images_info', { p_report: sent.id }))
       .toEqual({ image_count: 2, extra_images: 1, max_extra: 5, comment: 'Works well' })
-    await expect(backend.call(owner, 'add_images_info', { p_report: sent.id })).rejects.toMatchObject({ hint: 'forbidden' })
+    await expect(backend.call(owner, 'add_images_info', { p_report: sent.id }))
+      .rejects.toMatchObject({ hint: 'forbidden' })
   })
 
   test('are searched among 30,000 stored ones in less than 50 look-ups by key', async () => {
@@ -164,10 +172,11 @@ describe('repeated pictures', () => {
       from reports r, generate_series(1, 30000) n where r.id = '${sent.id}';
       analyze report_images;`)
     const busiest = (await backend.rows<{ id: string }>(`select md5('7')::uuid::text as id`))[0]?.id
+    type Plan = { 'QUERY PLAN': { 'Execution Time': number }[] }
     const timeOf = async (sql: string) => {
       const times: number[] = []
       for (let round = 0; round < 15; round += 1) {
-        const plan = await backend.rows<{ 'QUERY PLAN': { 'Execution Time': number }[] }>(`explain (analyze, format json) ${sql}`)
+        const plan = await backend.rows<Plan>(`explain (analyze, format json) ${sql}`)
         times.push(plan[0]?.['QUERY PLAN'][0]?.['Execution Time'] ?? Infinity)
       }
       return times.sort((a, b) => a - b)[7] ?? Infinity
@@ -192,7 +201,8 @@ describe('the review', () => {
     const { owner, tester, app } = await pair()
     const sent = await backend.submit(tester, app)
     await expect(review(tester, sent.id, true)).rejects.toMatchObject({ hint: 'forbidden' })
-    expect(await review(owner, sent.id, true)).toEqual({ status: 'accepted', changed: true, tester_award: 'awarded', owner_bonus: 5 })
+    expect(await review(owner, sent.id, true))
+      .toEqual({ status: 'accepted', changed: true, tester_award: 'awarded', owner_bonus: 5 })
     expect(await review(owner, sent.id, true)).toMatchObject({ changed: false, owner_bonus: 0 })
     expect([await backend.points(owner), await backend.points(tester)]).toEqual([105, 112])
 
@@ -208,10 +218,12 @@ describe('the review', () => {
     const sent = await backend.submit(tester, app)
     expect([await backend.points(owner), await backend.points(tester)]).toEqual([96, 111])
     await expect(review(owner, sent.id, false, 'no')).rejects.toThrow('Lý do')
-    expect(await review(owner, sent.id, false, 'Not from this app')).toMatchObject({ status: 'rejected', owner_bonus: 0 })
+    expect(await review(owner, sent.id, false, 'Not from this app'))
+      .toMatchObject({ status: 'rejected', owner_bonus: 0 })
     expect([await backend.points(owner), await backend.points(tester)]).toEqual([100, 100])
 
-    expect(await backend.submit(tester, app)).toMatchObject({ id: sent.id, resubmitted: true, streak_day: 1, points: 7 })
+    expect(await backend.submit(tester, app))
+      .toMatchObject({ id: sent.id, resubmitted: true, streak_day: 1, points: 7 })
     expect(await report(sent.id)).toMatchObject({ status: 'pending', rejected_by: null, points_awarded: 7 })
     await backend.pass(24)
     await expect(review(owner, sent.id, false, 'Too late now')).rejects.toThrow('quá hạn')
@@ -239,17 +251,22 @@ describe('the review', () => {
     await backend.set('quota_gate = true, daily_quota = 2')
     const { owner, tester, app } = await pair()
     const sent = await backend.submit(tester, app, 'Nice colours')
-    const refusal = (action: string) => ({ hint: 'quota_required', detail: `{"done": 0, "action": "${action}", "required": 2}` })
+    const refusal = (action: string) => (
+      { hint: 'quota_required', detail: `{"done": 0, "action": "${action}", "required": 2}` })
     await expect(review(owner, sent.id, true)).rejects.toMatchObject(refusal('review'))
-    await expect(backend.call(owner, 'reply_report', { p_report: sent.id, p_message: 'Thanks' })).rejects.toMatchObject(refusal('reply'))
-    await expect(backend.call(owner, 'gift_points', { p_report: sent.id, p_amount: 5 })).rejects.toMatchObject(refusal('gift'))
+    await expect(backend.call(owner, 'reply_report', { p_report: sent.id, p_message: 'Thanks' }))
+      .rejects.toMatchObject(refusal('reply'))
+    await expect(backend.call(owner, 'gift_points', { p_report: sent.id, p_amount: 5 }))
+      .rejects.toMatchObject(refusal('gift'))
     expect(await backend.call(owner, 'owner_pending_reports')).toHaveLength(1)
 
     for (const _ of [1, 2]) await backend.submit(owner, await backend.app(tester))
-    expect(await backend.call(owner, 'my_today_progress')).toMatchObject({ quota: 2, done: 2, gate: true, mode: 'pool' })
+    expect(await backend.call(owner, 'my_today_progress'))
+      .toMatchObject({ quota: 2, done: 2, gate: true, mode: 'pool' })
     await backend.call(owner, 'reply_report', { p_report: sent.id, p_message: ' Thanks ' })
     const before = await backend.points(owner) ?? 0
-    expect(await backend.call(owner, 'gift_points', { p_report: sent.id, p_amount: 5, p_note: '' })).toEqual({ my_points: before - 5 })
+    expect(await backend.call(owner, 'gift_points', { p_report: sent.id, p_amount: 5, p_note: '' }))
+      .toEqual({ my_points: before - 5 })
     await expect(backend.call(owner, 'gift_points', { p_report: sent.id, p_amount: 1 })).rejects.toThrow('vừa tặng')
     const [seen] = await backend.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app, p_limit: 50 })
     expect(seen).toMatchObject({

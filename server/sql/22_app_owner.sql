@@ -29,7 +29,8 @@ begin
   perform require_device_ok(me);
   if not exists (select from apps where id = p_id and icon_url = icon_link) then perform app_link(icon_link); end if;
   if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
-    perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)', 'Invalid package (e.g. com.company.appname)');
+    perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)',
+      'Invalid package (e.g. com.company.appname)');
   elsif length(btrim(p_name)) > 60 or length(p_description) > 5000 then
     perform refuse_sentence('Tên hoặc ghi chú quá dài.', 'The name or the notes are too long.');
   elsif exists (select from apps where lower(package_name) = lower(package) and id is distinct from p_id) then
@@ -47,8 +48,8 @@ begin
     app := require_owned_app(p_id);
   end if;
 
-  update apps set package_name = package, name = coalesce(btrim(p_name), ''), description = nullif(btrim(p_description), ''),
-    play_url = play_link, optin_url = optin_link, icon_url = icon_link,
+  update apps set package_name = package, name = coalesce(btrim(p_name), ''),
+    description = nullif(btrim(p_description), ''), play_url = play_link, optin_url = optin_link, icon_url = icon_link,
     icon_source = case when icon_link is null then null when icon_link = app.icon_url then app.icon_source
       when p_icon_source = 'screenshot' then 'screenshot' else 'user' end
   where id = app.id;
@@ -58,7 +59,9 @@ begin
 end
 $$;
 
-create or replace function set_app_test_account(p_app uuid, p_username text default null, p_password text default null) returns void
+create or replace function set_app_test_account(
+  p_app uuid, p_username text default null, p_password text default null
+) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   app apps := require_owned_app(p_app);
@@ -71,7 +74,9 @@ $$;
 
 -- A member's phone knows the installed app's name and icon. They fill what is missing and replace makeshift ones; a
 -- name the owner chose stays.
-create or replace function set_app_icon_from_device(p_app uuid, p_icon_url text default null, p_name text default null) returns jsonb
+create or replace function set_app_icon_from_device(
+  p_app uuid, p_icon_url text default null, p_name text default null
+) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
@@ -136,7 +141,8 @@ begin
   if app.mode = 'group' and app.group_id is not null then
     perform refuse_sentence('Không xóa được khi nhóm đang chạy.', 'Can’t delete while the group is running.');
   elsif open_missions(app.owner_id, app.id) > 0 then
-    perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.', 'This app still has a special mission that has not ended.');
+    perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.',
+      'This app still has a special mission that has not ended.');
   end if;
   for tester in
     select tester_id from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id

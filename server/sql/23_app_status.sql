@@ -116,7 +116,8 @@ begin
   update apps set status = 'active' where id = p_id;
   update profiles set first_open_at = app_time() where id = app.owner_id and first_open_at is null;
   if is_first then
-    perform notify_user(id, 'app_new', format('App mới cần test: %s', app.name), format('New app to test: %s', app.name),
+    perform notify_user(id, 'app_new', format('App mới cần test: %s', app.name),
+      format('New app to test: %s', app.name),
       null, null, jsonb_build_object('route', '/apps/' || p_id))
     from profiles where id <> app.owner_id and not is_anonymous
       and last_seen_at > app_time() - make_interval(days => (select active_window_days from app_settings));
@@ -138,7 +139,8 @@ begin
   update apps set status = 'active' where id = p_app and status = 'hidden' returning * into app;
   for reporter in delete from app_blocks where app_id = app.id returning reporter_id loop
     perform notify_user(reporter, 'app_reopened', format('%s đã mở lại', app.name), format('%s is open again', app.name),
-      'Chủ app đã sửa lỗi tải. Bạn thử cài lại nha.', 'The owner fixed the download. Please try to install it again.',
+      'Chủ app đã sửa lỗi tải. Bạn thử cài lại nha.',
+      'The owner fixed the download. Please try to install it again.',
       jsonb_build_object('route', '/apps/' || p_app));
     asked := asked + 1;
   end loop;

@@ -18,7 +18,7 @@ begin
   select * into proof from app_proofs where app_id = p_app and kind = 'group' order by created_at desc limit 1;
   select max(installed_at) into last_install from app_installs i
   where i.app_id = p_app and i.tester_id <> app.owner_id and not is_same_phone(i.tester_id, app.owner_id);
-  failed := last_install is not null and exists (select from app_blocks where app_id = p_app and created_at > last_install);
+  failed := exists (select from app_blocks where app_id = p_app and created_at > last_install);
   return jsonb_build_object(
     'needed', last_install is null or failed,
     'recheck', failed,
@@ -46,7 +46,8 @@ begin
     perform refuse_sentence('Link không hợp lệ', 'Invalid link');
   end if;
   if waiting is null then
-    insert into app_proofs (app_id, kind, image_url, public_id) values (p_app.id, p_kind, link, path) returning id into waiting;
+    insert into app_proofs (app_id, kind, image_url, public_id) values (p_app.id, p_kind, link, path)
+    returning id into waiting;
   end if;
   update app_proofs set image_url = link, manual_review = p_manual, ocr_ok = p_ocr_ok, created_at = app_time(),
     status = case when p_ocr_ok then 'approved' else 'pending' end,

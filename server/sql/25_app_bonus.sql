@@ -21,7 +21,9 @@ begin
   if app.bonus_active then perform refuse('bonus_stop_first'); end if;
   if app.mode = 'group' then perform refuse('bonus_app_in_group'); end if;
   if app.status <> 'active' then perform refuse('bonus_app_not_active'); end if;
-  if not coalesce(p_points between 1 and 100 and p_users between 1 and 100, false) then perform refuse('bonus_invalid'); end if;
+  if not coalesce(p_points between 1 and 100 and p_users between 1 and 100, false) then
+    perform refuse('bonus_invalid');
+  end if;
   perform require_quota(app.owner_id, 'bonus');
   perform require_perk_slot(app.owner_id);
   if (select points from profiles where id = app.owner_id for update) < bonus_min_balance(p_points, p_users) then

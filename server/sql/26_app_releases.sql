@@ -66,7 +66,8 @@ begin
         and is_valid_report(status)) then
     perform refuse_sentence('Không xác nhận được bản này nữa.', 'This version can no longer be confirmed.');
   end if;
-  insert into release_confirms (release_id, tester_id, report_id, points) values (p_release, me, p_report, release.points);
+  insert into release_confirms (release_id, tester_id, report_id, points)
+  values (p_release, me, p_report, release.points);
   perform book_points(me, release.points, 'release_confirm', 'reports', p_report::text, release.version_name);
   return jsonb_build_object('points', release.points, 'already', false);
 end

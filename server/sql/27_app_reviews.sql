@@ -34,15 +34,19 @@ begin
   end if;
   detailed := coalesce(cardinality(regexp_split_to_array(words, '\s+')) >= s.review_min_words, false)
     and not coalesce(earlier.rewarded, false);
-  insert into app_reviews as r (app_id, reviewer_id, stars, text, rewarded) values (p_app, me.id, p_stars, words, detailed)
+  insert into app_reviews as r (app_id, reviewer_id, stars, text, rewarded)
+  values (p_app, me.id, p_stars, words, detailed)
   on conflict (app_id, reviewer_id) do update set stars = p_stars, text = words, rewarded = r.rewarded or detailed;
-  if detailed then perform book_points(me.id, s.review_reward_points, 'review_reward', 'apps', p_app::text, app.name); end if;
+  if detailed then
+    perform book_points(me.id, s.review_reward_points, 'review_reward', 'apps', p_app::text, app.name);
+  end if;
   if earlier.id is null then
     perform notify_user(app.owner_id, 'review_new', format('%s chấm %s %s sao', me.display_name, app.name, p_stars),
       format('%s rated %s %s stars', me.display_name, app.name, p_stars), words, words,
       jsonb_build_object('route', '/apps/' || p_app));
   end if;
-  return jsonb_build_object('stars', p_stars, 'rewarded_now', detailed, 'rewarded', detailed or coalesce(earlier.rewarded, false),
+  return jsonb_build_object('stars', p_stars, 'rewarded_now', detailed,
+    'rewarded', detailed or coalesce(earlier.rewarded, false),
     'reward_points', case when detailed then s.review_reward_points else 0 end);
 end
 $$;

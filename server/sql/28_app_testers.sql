@@ -63,7 +63,8 @@ begin
   if hides then
     update apps set status = 'hidden', hidden_at = app_time() where id = p_app;
     perform notify_user(app.owner_id, 'app_hidden', format('%s đang bị ẩn', app.name), format('%s is hidden', app.name),
-      format('%s người báo không tải được.', reports_so_far), format('%s people reported they can’t download it.', reports_so_far),
+      format('%s người báo không tải được.', reports_so_far),
+      format('%s people reported they can’t download it.', reports_so_far),
       jsonb_build_object('route', format('/apps/%s/troubleshoot', p_app)));
   end if;
   return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', is_new);
@@ -112,7 +113,8 @@ declare
   me uuid := require_member();
 begin
   return jsonb_build_object(
-    'favorites', (select coalesce(jsonb_agg(jsonb_build_object('app_id', app_id, 'at', created_at) order by created_at desc), '[]')
+    'favorites', (
+      select coalesce(jsonb_agg(jsonb_build_object('app_id', app_id, 'at', created_at) order by created_at desc), '[]')
       from app_favorites where user_id = me),
     'returned', (
       select coalesce(jsonb_agg(jsonb_build_object('owner_id', tester_id, 'owner_name', display_name, 'day', day,

@@ -55,7 +55,8 @@ create or replace function pause_for_points(p_app apps, p_reason text) returns v
 language plpgsql security definer set search_path = public as $$
 begin
   perform pause_app(p_app.id, p_reason);
-  perform notify_user(p_app.owner_id, 'app_paused', format('%s đã tạm dừng', p_app.name), format('%s was paused', p_app.name),
+  perform notify_user(p_app.owner_id, 'app_paused', format('%s đã tạm dừng', p_app.name),
+    format('%s was paused', p_app.name),
     'Đầu ngày không đủ điểm để giữ app mở.', 'There were not enough points to keep it open today.',
     jsonb_build_object('route', '/apps/' || p_app.id));
 end
@@ -89,7 +90,8 @@ begin
       where owner_id = owner and status = 'active' and mode = 'pool'
         and coalesce(opened_at, created_at) < app_time() - make_interval(hours => hours);
       perform notify_user(owner, 'app_paused', 'App của bạn đã tạm dừng', 'Your apps were paused',
-        'Nộp ít nhất 1 báo cáo cho app khác rồi mở lại nha.', 'Submit at least 1 report for another app, then reopen them.',
+        'Nộp ít nhất 1 báo cáo cho app khác rồi mở lại nha.',
+        'Submit at least 1 report for another app, then reopen them.',
         '{"route": "/"}');
     elsif idle_since < app_time() - make_interval(hours => hours - 12) and not exists (
         select from notifications where user_id = owner and kind = 'remind_inactive' and created_at > idle_since) then

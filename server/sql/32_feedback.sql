@@ -41,7 +41,8 @@ declare
 begin
   perform require_device_ok(p_giver);
   perform require_quota(p_giver, 'gift');
-  select * into giver from profiles where id = p_giver for update;
+  perform lock_profiles(p_giver, p_receiver);
+  select * into giver from profiles where id = p_giver;
   state := gift_state(p_giver, p_receiver);
   if p_amount is null or p_amount not between 1 and 10 then
     perform refuse_sentence('Mỗi lần tặng từ 1 đến 10 điểm.', 'You can give 1 to 10 points at a time.');

@@ -26,57 +26,6 @@ begin
 end
 $$;
 
--- ---------------------------------------------------------------------------------------------- runs of days
-
--- The run that ended on a day, or 0 once a day was missed on which the app took testers.
-create or replace function running_streak(p_app uuid, p_last_day date, p_streak int, p_today date) returns int
-language plpgsql stable as $$
-begin
-  if p_today - p_last_day > 1 and exists (
-    select from generate_series(p_last_day + 1, p_today - 1, interval '1 day') missed
-    where not exists (select from app_pauses p
-      where p.app_id = p_app and p.from_day <= missed::date and coalesce(p.to_day, p_today) >= missed::date)
-  ) then return 0; end if;
-  return p_streak;
-end
-$$;
-
-create or replace function report_points(p_streak_day int) returns int
-language sql immutable as $$
-  select case when p_streak_day <= 2 then 7 when p_streak_day <= 8 then 8 when p_streak_day <= 13 then 9
-    when p_streak_day <= 15 then 10 else 8 end
-$$;
-
--- What a report sent now earns. An app of the pool that has enough testers today pays half, and testing it does not
--- count toward the quota while another app still lacks testers.
-create or replace function next_report(
-  p_app uuid, p_user uuid, out streak_day int, out points int, out over_full boolean, out quota_free boolean
-) language plpgsql stable security definer set search_path = public as $$
-declare
-  today date := quota_day();
-begin
-  select running_streak(p_app, r.day, r.streak_day, today) into streak_day from reports r
-  where r.app_id = p_app and r.tester_id = p_user and r.day < today and is_valid_report(r.status)
-  order by r.day desc limit 1;
-  streak_day := coalesce(streak_day, 0) + 1;
-  points := report_points(streak_day);
-
-  over_full := (select mode = 'pool' from apps where id = p_app) and testers_needed() <= (
-    select count(*) from reports r
-    where r.app_id = p_app and r.day = today and r.tester_id <> p_user and is_valid_report(r.status));
-  quota_free := over_full and exists (
-    select from apps a
-    where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (accounts_of(p_user))
-      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
-      and not exists (select from reports r where r.app_id = a.id and r.tester_id = p_user and r.day = today)
-      and testers_needed() > (
-        select count(*) from reports r where r.app_id = a.id and r.day = today and is_valid_report(r.status)));
-  if over_full then points := (points + 1) / 2; end if;
-end
-$$;
-
--- ---------------------------------------------------------------------------------------------- sending
-
 -- The first testers of the day get the owner's bonus, as long as the owner can pay it.
 create or replace function pay_app_bonus(p_report uuid) returns int
 language plpgsql security definer set search_path = public as $$
@@ -112,16 +61,17 @@ declare
   is_guest boolean := is_anonymous_session();
 begin
   perform settle_due();
-  perform from profiles where id = me for update;
+  perform lock_profiles(me, app.owner_id);
   select * into s from app_settings;
-  if jsonb_typeof(p_images) is distinct from 'array' or jsonb_array_length(p_images) not between 1 and s.max_report_images then
+  if jsonb_typeof(p_images) is distinct from 'array'
+      or jsonb_array_length(p_images) not between 1 and s.max_report_images then
     perform refuse_sentence(format('Mỗi báo cáo cần từ 1 đến %s ảnh.', s.max_report_images),
       format('A report needs 1 to %s screenshots.', s.max_report_images));
   elsif length(words) > 2000 then
     perform refuse_sentence('Góp ý dài quá 2000 ký tự.', 'Feedback can have at most 2000 characters.');
   elsif exists (select from reports
       where tester_id = me and created_at > app_time() - make_interval(secs => s.report_min_interval_sec)) then
-    perform refuse_sentence(format('Nộp quá nhanh: mỗi lần nộp cách nhau ít nhất %s giây.', s.report_min_interval_sec),
+    perform refuse_sentence(format('Nộp quá nhanh: mỗi lần cách nhau ít nhất %s giây.', s.report_min_interval_sec),
       format('Too fast: wait at least %s seconds between two reports.', s.report_min_interval_sec));
   end if;
   select * into earlier from reports where app_id = p_app and tester_id = me and day = today;
@@ -141,8 +91,8 @@ begin
   delete from report_images where report_id = earlier.id;
   insert into reports as r (app_id, tester_id, day, streak_day, status, comment, over_full, quota_free, tester_device,
     review_deadline)
-  select p_app, me, today, earned.streak_day, case when is_guest then 'guest' when is_self then 'self' else 'pending' end,
-    words, earned.over_full, earned.quota_free, device_model,
+  select p_app, me, today, earned.streak_day,
+    case when is_guest then 'guest' when is_self then 'self' else 'pending' end, words, earned.over_full, earned.quota_free, device_model,
     case when not is_self and not is_guest then app_time() + make_interval(hours => s.review_hours) end
   from profiles where id = me
   on conflict (app_id, tester_id, day) do update set
@@ -184,76 +134,4 @@ begin
 end
 $$;
 
--- ---------------------------------------------------------------------------------------------- adding to it
-
-create or replace function max_extra_images() returns int language sql immutable as $$ select 5 $$;
-
-create or replace function add_images_info(p_report uuid) returns jsonb
-language plpgsql stable security definer set search_path = public as $$
-declare
-  r reports;
-begin
-  select * into r from reports where id = p_report and tester_id = caller();
-  if r.id is null then perform refuse('forbidden'); end if;
-  return jsonb_build_object('extra_images', r.extra_images, 'max_extra', max_extra_images(), 'comment', r.comment,
-    'image_count', (select count(*) from report_images where report_id = r.id));
-end
-$$;
-
-create or replace function add_report_images(p_report uuid, p_images jsonb, p_comment text default null) returns jsonb
-language plpgsql security definer set search_path = public as $$
-declare
-  r reports;
-  added int := coalesce(jsonb_array_length(p_images), 0);
-  note text := nullif(btrim(p_comment), '');
-  note_changed boolean;
-  likeness int;
-begin
-  select * into r from reports where id = p_report and tester_id = caller() for update;
-  if r.id is null then perform refuse('forbidden'); end if;
-  perform require_tester(r.tester_id, r.app_id);
-  note_changed := p_comment is not null and note is distinct from r.comment;
-  if r.status not in ('pending', 'suspect') or r.day <> quota_day() then
-    perform refuse_sentence('Chỉ thêm được vào báo cáo hôm nay đang chờ duyệt.',
-      'You can only add to a report of today that awaits review.');
-  elsif r.extra_images + added > max_extra_images() then
-    perform refuse_sentence(format('Chỉ thêm được tối đa %s ảnh.', max_extra_images()),
-      format('You can add at most %s screenshots.', max_extra_images()));
-  elsif length(note) > 2000 then
-    perform refuse_sentence('Góp ý dài quá 2000 ký tự.', 'Feedback can have at most 2000 characters.');
-  end if;
-  likeness := greatest(r.max_similarity, store_report_images(r.id, coalesce(p_images, '[]'), true));
-  update reports set extra_images = extra_images + added, max_similarity = likeness,
-    comment = case when note_changed then note else comment end,
-    status = case when likeness > 0 then 'suspect' else status end
-  where id = r.id returning * into r;
-  return jsonb_build_object('id', r.id, 'added', added, 'status', r.status, 'suspect', r.status = 'suspect',
-    'similarity', r.max_similarity, 'comment_changed', note_changed,
-    'image_count', (select count(*) from report_images where report_id = r.id));
-end
-$$;
-
--- Marks feedback that was hardly typed by hand, for the owner to judge. It costs no points.
-create or replace function record_report_typing(p_report uuid, p_stats jsonb) returns jsonb
-language plpgsql security definer set search_path = public as $$
-declare
-  r reports;
-  len int;
-  secs int := round((p_stats ->> 'typing_ms')::numeric / 1000);
-  pasted int := (p_stats ->> 'pasted_chars')::int;
-begin
-  select * into r from reports where id = p_report and tester_id = caller() for update;
-  if r.id is null then perform refuse('forbidden'); end if;
-  len := coalesce(length(r.comment), 0);
-  if r.typing_stats is null then
-    update reports set typing_stats = p_stats, typing_flag =
-      case when len >= 80 and (pasted * 2 > len or len > 3 * secs) then
-        jsonb_build_object('len', len, 'secs', secs, 'pasted', pasted, 'pastes', (p_stats ->> 'paste_count')::int) end
-    where id = r.id;
-  end if;
-  return jsonb_build_object('feedback_revoked', 0);
-end
-$$;
-
-grant execute on function submit_report(uuid, jsonb, text), add_images_info(uuid),
-  add_report_images(uuid, jsonb, text), record_report_typing(uuid, jsonb) to authenticated;
+grant execute on function submit_report(uuid, jsonb, text) to authenticated;

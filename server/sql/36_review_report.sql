@@ -8,18 +8,20 @@ declare
   r reports;
   app apps;
   confirm record;
+  note text;
 begin
   select * into r from reports where id = p_report;
   select * into app from apps where id = r.app_id;
+  note := 'Thu lại điểm · ' || app.name;
   update reports set points_awarded = 0,
-    points_taken = -book_points(r.tester_id, -r.points_awarded, 'test_report', 'reports', r.id::text, 'Thu lại điểm · ' || app.name)
+    points_taken = -book_points(r.tester_id, -r.points_awarded, 'test_report', 'reports', r.id::text, note)
   where id = r.id;
 
   -- An update confirmed with this report can be confirmed again with the next one.
   for confirm in
     delete from release_confirms c where c.report_id = r.id returning c.points
   loop
-    perform book_points(r.tester_id, -confirm.points, 'release_confirm', 'reports', r.id::text, 'Thu lại điểm · ' || app.name);
+    perform book_points(r.tester_id, -confirm.points, 'release_confirm', 'reports', r.id::text, note);
   end loop;
 
   if r.app_bonus > 0 then
@@ -40,7 +42,9 @@ $$;
 
 -- The one way a report's status is decided. p_status: accepted, rejected or invalid; p_by: owner, council, admin or
 -- auto. Answers what review_report answers.
-create or replace function settle_report(p_report uuid, p_status text, p_by text, p_reason text default null) returns jsonb
+create or replace function settle_report(
+  p_report uuid, p_status text, p_by text, p_reason text default null
+) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   r reports;
@@ -51,6 +55,7 @@ declare
 begin
   select * into r from reports where id = p_report for update;
   select * into app from apps where id = r.app_id;
+  perform lock_profiles(r.tester_id, app.owner_id);
   -- The council sends a report back on its own day only, so that the tester can test again; later the owner decides.
   if p_by = 'council' and decided <> 'accepted' then
     decided := case when r.day = quota_day() then 'rejected' else r.status end;
@@ -104,7 +109,8 @@ begin
     perform refuse_sentence('Đã quá hạn duyệt nên không từ chối được nữa.',
       'The review time is over, so this report can no longer be rejected.');
   elsif not p_accept and coalesce(length(reason), 0) not between 3 and 300 then
-    perform refuse_sentence('Lý do từ chối cần từ 3 đến 300 ký tự.', 'A rejection needs a reason of 3 to 300 characters.');
+    perform refuse_sentence('Lý do từ chối cần từ 3 đến 300 ký tự.',
+      'A rejection needs a reason of 3 to 300 characters.');
   end if;
   return settle_report(r.id, case when p_accept then 'accepted' else 'rejected' end, 'owner', reason);
 end

@@ -1,0 +1,49 @@
+-- Runs of days on an app, and what the next report on it earns.
+
+-- The run that ended on a day, or 0 once a day was missed on which the app took testers.
+create or replace function running_streak(p_app uuid, p_last_day date, p_streak int, p_today date) returns int
+language plpgsql stable as $$
+begin
+  if p_today - p_last_day > 1 and exists (
+    select from generate_series(p_last_day + 1, p_today - 1, interval '1 day') missed
+    where not exists (select from app_pauses p
+      where p.app_id = p_app and p.from_day <= missed::date and coalesce(p.to_day, p_today) >= missed::date)
+  ) then return 0; end if;
+  return p_streak;
+end
+$$;
+
+create or replace function report_points(p_streak_day int) returns int
+language sql immutable as $$
+  select case when p_streak_day <= 2 then 7 when p_streak_day <= 8 then 8 when p_streak_day <= 13 then 9
+    when p_streak_day <= 15 then 10 else 8 end
+$$;
+
+-- What a report sent now earns. An app of the pool that has enough testers today pays half, and testing it does not
+-- count toward the quota while another app still lacks testers.
+create or replace function next_report(
+  p_app uuid, p_user uuid, out streak_day int, out points int, out over_full boolean, out quota_free boolean
+) language plpgsql stable security definer set search_path = public as $$
+declare
+  today date := quota_day();
+begin
+  select running_streak(p_app, r.day, r.streak_day, today) into streak_day from reports r
+  where r.app_id = p_app and r.tester_id = p_user and r.day < today and is_valid_report(r.status)
+  order by r.day desc limit 1;
+  streak_day := coalesce(streak_day, 0) + 1;
+  points := report_points(streak_day);
+
+  over_full := (select mode = 'pool' from apps where id = p_app) and testers_needed() <= (
+    select count(*) from reports r
+    where r.app_id = p_app and r.day = today and r.tester_id <> p_user and is_valid_report(r.status));
+  quota_free := over_full and exists (
+    select from apps a left join (
+      select r.app_id, count(*) as testers, bool_or(r.tester_id = p_user) as tested from reports r
+      where r.day = today and is_valid_report(r.status) group by r.app_id
+    ) t on t.app_id = a.id
+    where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (accounts_of(p_user))
+      and coalesce(t.testers < testers_needed() and not t.tested, true)
+      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user));
+  if over_full then points := (points + 1) / 2; end if;
+end
+$$;
