@@ -42,7 +42,7 @@ export async function takeAppScreenshot(options: ScreenshotOptions = {}): Promis
 export async function keepScreenshot(draw: Drawing, options: ScreenshotOptions = {}): Promise<GalleryPicture> {
   const takenAt = options.takenAt ?? new Date()
   const picture: GalleryPicture = {
-    name: pictureName('Screenshot', takenAt, 'jpg'),
+    name: pictureName(takenAt),
     takenAt: takenAt.getTime(),
     addedAt: Date.now(),
     note: options.note ?? '',
@@ -54,10 +54,10 @@ export async function keepScreenshot(draw: Drawing, options: ScreenshotOptions =
 
 let pictureCount = 0
 
-export function pictureName(kind: string, takenAt: Date, extension: string): string {
+function pictureName(takenAt: Date): string {
   const stamp = takenAt.toISOString().slice(0, 19).replace(/[-:]/g, '').replace('T', '-')
   pictureCount += 1
-  return `${kind}_${stamp}-${pictureCount}.${extension}`
+  return `Screenshot_${stamp}-${pictureCount}.jpg`
 }
 
 /** The launcher icon as PNG, as the system hands it out. */

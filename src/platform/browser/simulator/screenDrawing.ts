@@ -1,4 +1,6 @@
-import { keepScreenshot, pictureName, screenshotFile, type Drawing } from './capture.ts'
+import { keepScreenshot, screenshotFile, type Drawing } from './capture.ts'
+import { chanceOf } from './drawing/pen.ts'
+import { drawLandscape } from './drawing/pictures.ts'
 import { drawRunningApp } from './drawing/runningApp.ts'
 import { drawAppDetails, drawCamera, drawHomeScreen, drawStorePage } from './drawing/systemScreens.ts'
 import { listingOf } from './listing.ts'
@@ -57,6 +59,6 @@ function storeDrawing(packageName: string): Drawing {
 }
 
 async function takePhoto(seed: string): Promise<void> {
-  const picture = await keepScreenshot((pen) => drawCamera(pen, seed, () => {}), { note: 'Photo' })
-  answerPicker([{ name: pictureName('Photo', new Date(), 'jpg'), bytes: new Uint8Array(await picture.file.arrayBuffer()) }])
+  const { name, file } = await keepScreenshot((pen) => drawLandscape(pen, chanceOf(seed), 0, 0, 360, 800), { note: 'Photo' })
+  answerPicker([{ name, bytes: new Uint8Array(await file.arrayBuffer()) }])
 }
