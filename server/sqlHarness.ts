@@ -6,7 +6,7 @@ const folder = new URL('.', import.meta.url)
 /** A database with every rule applied, to call its procedures as members do. It is always the same morning at first. */
 export async function openTestDatabase() {
   const database = new PGlite()
-  await database.exec(readFileSync(process.env.PLATFORM ?? new URL('local/platform.sql', folder), 'utf8'))
+  await database.exec(readFileSync(new URL('local/platform.sql', folder), 'utf8'))
   const files = readdirSync(new URL('sql/', folder)).filter((name) => name.endsWith('.sql')).sort()
   for (const name of files) await database.exec(readFileSync(new URL(`sql/${name}`, folder), 'utf8'))
 
