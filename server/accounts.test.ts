@@ -80,6 +80,9 @@ describe('rights', () => {
       `select book_points('${user}', 100, 'admin_adjust')`, `select set_app_clock('1 day')`, 'select * from devices']) {
       await expect(asUser(sql), sql).rejects.toThrow('permission denied')
     }
+    const store = (owner: string) => asUser(`insert into storage.objects (bucket_id, name) values ('avatars', '${owner}/avatar.jpg')`)
+    await store(user)
+    await expect(store(other)).rejects.toThrow('row-level security')
     await expect(db.call(user, 'admin_refresh_leaderboards')).rejects.toThrow('forbidden')
     await expect(db.call(null, 'my_status')).rejects.toThrow('permission denied')
     expect(await db.rows(`select relname from pg_class

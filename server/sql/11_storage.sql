@@ -1,0 +1,25 @@
+-- Pictures that members keep in the backend's own storage. Everybody owns the folder named after the own id.
+
+-- Pictures of profiles and proofs are shown by their public address; those of bug reports only by signed ones.
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('avatars', 'avatars', true, 4194304, '{image/jpeg}'),
+  ('proofs', 'proofs', true, 4194304, '{image/jpeg}'),
+  ('bug_reports', 'bug_reports', false, 4194304, '{image/jpeg}')
+on conflict (id) do nothing;
+
+create or replace function is_admin_session() returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from profiles where id = auth.uid() and is_admin)
+$$;
+grant execute on function is_admin_session() to authenticated;
+
+drop policy if exists "members keep files in their own folder" on storage.objects;
+create policy "members keep files in their own folder" on storage.objects for all to authenticated
+  using (bucket_id in ('avatars', 'proofs', 'bug_reports') and (storage.foldername(name))[1] = auth.uid()::text)
+  with check (bucket_id in ('avatars', 'proofs', 'bug_reports') and (storage.foldername(name))[1] = auth.uid()::text);
+
+-- Administrators answer bug reports with pictures in the reporter's folder.
+drop policy if exists "administrators share the pictures of bug reports" on storage.objects;
+create policy "administrators share the pictures of bug reports" on storage.objects for all to authenticated
+  using (bucket_id = 'bug_reports' and is_admin_session())
+  with check (bucket_id = 'bug_reports' and is_admin_session());
