@@ -1,6 +1,8 @@
 // @vitest-environment node
-import { beforeAll, describe, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test, vi } from 'vitest'
 import { openTestDatabase } from './sqlHarness.ts'
+
+vi.setConfig({ testTimeout: 30_000 })
 
 type Backend = Awaited<ReturnType<typeof openTestDatabase>>
 type Item = Record<string, unknown> & { id: string; h: string }

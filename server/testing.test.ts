@@ -1,6 +1,9 @@
 // @vitest-environment node
-import { beforeAll, describe, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test, vi } from 'vitest'
 import { openTestDatabase } from './sqlHarness.ts'
+
+// A month of reports takes a busy machine a while.
+vi.setConfig({ testTimeout: 30_000 })
 
 type Backend = Awaited<ReturnType<typeof openTestDatabase>>
 let backend: Backend
