@@ -1,0 +1,130 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { PGlite } from '@electric-sql/pglite'
+import { hashPassword } from './auth/passwords.ts'
+
+export const demoPassword = 'quorvel12'
+
+export type Query = <Row = Record<string, unknown>>(sql: string, values?: unknown[]) => Promise<Row[]>
+
+/** In whose name the database is asked: the role and the claims of a token. */
+export interface Identity {
+  role: 'anon' | 'authenticated' | 'service_role'
+  claims: Record<string, unknown>
+}
+
+export interface Database {
+  /** As the owner of all data, past every rule. */
+  sql: Query
+  /** One transaction with the caller's rights; row-level security decides what it sees. */
+  as: <Answer>(identity: Identity, run: (query: Query) => Promise<Answer>, readOnly?: boolean) => Promise<Answer>
+  /** Gives the payloads that triggers send to a channel. */
+  listen: (channel: string, listener: (payload: string) => void) => Promise<void>
+  close: () => Promise<void>
+}
+
+const here = fileURLToPath(new URL('.', import.meta.url))
+const snapshots = fileURLToPath(new URL('../node_modules/.cache/quorvel-backend/', import.meta.url))
+
+const sqlFiles = (folder: string): string[] =>
+  readdirSync(join(here, folder)).filter((name) => name.endsWith('.sql')).sort().map((name) => `${folder}/${name}`)
+
+const ruleFiles = () => ['local/platform.sql', ...sqlFiles('sql')]
+
+function fingerprint(files: string[], more = ''): string {
+  const hash = createHash('sha256').update(more)
+  for (const file of files) hash.update(file).update(readFileSync(join(here, file)))
+  return hash.digest('hex').slice(0, 24)
+}
+
+/** Opens the database kept in a data folder, made anew when there is none. Changed rules are applied to old data. */
+export async function openDatabase(dataFolder: string): Promise<Database> {
+  const folder = join(dataFolder, 'database')
+  const appliedRules = join(dataFolder, 'rules')
+  const isNew = !existsSync(appliedRules)
+  if (isNew) rmSync(folder, { recursive: true, force: true })
+  mkdirSync(folder, { recursive: true })
+  const pglite = await PGlite.create({ dataDir: folder, relaxedDurability: true })
+  const rules = fingerprint(ruleFiles())
+  if (isNew) {
+    await build(pglite, true)
+  } else if (readFileSync(appliedRules, 'utf8') !== rules) {
+    console.log('The rules have changed: applying them to the data that is there')
+    await applyRules(pglite).catch((error: unknown) => {
+      throw new Error(`The new rules do not fit the old data; start with --fresh to begin anew. ${String(error)}`)
+    })
+  }
+  writeFileSync(appliedRules, rules)
+  return connect(pglite)
+}
+
+/** A database in memory. Its first state is kept as a file, so that the next one opens fast. */
+export async function openMemoryDatabase({ demo }: { demo: boolean }): Promise<Database> {
+  const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
+  // The demo data is dated back from the present, so it only lasts for the day.
+  const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''
+  const snapshot = join(snapshots, `${fingerprint(files, day)}.tar`)
+  if (existsSync(snapshot)) {
+    return connect(await PGlite.create({ loadDataDir: new Blob([readFileSync(snapshot)]) }))
+  }
+  const pglite = await PGlite.create()
+  await build(pglite, demo)
+  await keepSnapshot(pglite, snapshot)
+  return connect(pglite)
+}
+
+async function keepSnapshot(pglite: PGlite, path: string): Promise<void> {
+  mkdirSync(snapshots, { recursive: true })
+  for (const name of readdirSync(snapshots)) {
+    const old = join(snapshots, name)
+    if (Date.now() - (statSync(old, { throwIfNoEntry: false })?.mtimeMs ?? 0) > 3_600_000) rmSync(old, { force: true })
+  }
+  const dump = await pglite.dumpDataDir('none')
+  // Renamed when it is whole: several test processes may be making it at the same time.
+  const unfinished = `${path}.${process.pid}`
+  writeFileSync(unfinished, new Uint8Array(await dump.arrayBuffer()))
+  renameSync(unfinished, path)
+}
+
+async function build(pglite: PGlite, demo: boolean): Promise<void> {
+  await applyRules(pglite)
+  if (!demo) return
+  await applyFiles(pglite, sqlFiles('demo'))
+  await pglite.query(`update auth.users set encrypted_password = $1 where encrypted_password = 'demo'`,
+    [await hashPassword(demoPassword)])
+}
+
+async function applyRules(pglite: PGlite): Promise<void> {
+  await applyFiles(pglite, ruleFiles())
+  await pglite.exec('select realtime.follow_publication()')
+}
+
+async function applyFiles(pglite: PGlite, files: string[]): Promise<void> {
+  for (const file of files) {
+    const text = readFileSync(join(here, file), 'utf8')
+    try {
+      await pglite.exec(text)
+    } catch (error) {
+      const position = error instanceof Error && 'position' in error ? Number(error.position) : 0
+      const line = text.slice(0, position).split('\n').length
+      throw new Error(`server/${file}:${line}: ${error instanceof Error ? error.message : String(error)}`, { cause: error })
+    }
+  }
+}
+
+function connect(pglite: PGlite): Database {
+  return {
+    sql: async <Row>(text: string, values?: unknown[]) => (await pglite.query<Row>(text, values)).rows,
+    as: (identity, run, readOnly = false) => pglite.transaction(async (transaction) => {
+      const query: Query = async <Row>(text: string, values?: unknown[]) => (await transaction.query<Row>(text, values)).rows
+      await query(
+        `select set_config('transaction_read_only', $1, true), set_config('request.jwt.claims', $2, true), set_config('role', $3, true)`,
+        [readOnly ? 'on' : 'off', JSON.stringify(identity.claims), identity.role])
+      return run(query)
+    }),
+    listen: async (channel, listener) => { await pglite.listen(channel, listener) },
+    close: () => pglite.close(),
+  }
+}
