@@ -1,6 +1,6 @@
 // @vitest-environment node
-import { readFileSync, readdirSync } from 'node:fs'
 import { beforeAll, describe, expect, it } from 'vitest'
+import { openMemoryDatabase } from './database.ts'
 import { openTestDatabase } from './sqlHarness.ts'
 
 type Database = Awaited<ReturnType<typeof openTestDatabase>>
@@ -149,29 +149,30 @@ describe('the demo community', () => {
     play_stars: whole, mission_reports_missing: whole, strike_limit: whole,
     group_seq: wholeOrNull, rank_all: wholeOrNull, rank_week: wholeOrNull,
     banned: flag, is_admin: flag, is_emulator: flag, proof_pending: flag, proof_rejected: flag, device_blocked: flag, donate_badge: flag,
-    rules_accepted_at: timeOrNull, group_join_claimed_at: timeOrNull, group_joined_verified_at: timeOrNull, banned_until: timeOrNull, strike_locked_until: timeOrNull,
+    rules_accepted_at: timeOrNull, group_join_claimed_at: timeOrNull, group_joined_verified_at: timeOrNull,
+    banned_until: timeOrNull, strike_locked_until: timeOrNull,
     onboarding: expect.toSatisfy((steps: object) => Object.values(steps).every(Number.isInteger)),
     gems: { reports: whole, per_gem: whole, spent: whole, missing: whole },
     strikes: expect.any(Array), settings: expect.objectContaining({ min_build: 0, daily_quota: 12, donate_enabled: false }),
   }
 
   it('has a status of the right types for everybody, and the stories it promises', async () => {
-    const demo = await openTestDatabase()
-    const folder = new URL('demo/', import.meta.url)
-    for (const name of readdirSync(folder).sort()) await demo.database.exec(readFileSync(new URL(name, folder), 'utf8'))
-    const people = await demo.rows<{ id: string; email: string }>(`select id, email from profiles where email like '%@demo.example'`)
+    const demo = await openMemoryDatabase({ demo: true })
+    const ask = (id: string, call: string) => demo.as({ role: 'authenticated', claims: { sub: id } }, async (query) =>
+      (await query<{ answer: Answer }>(`select ${call} as answer`))[0]?.answer ?? {})
+    const people = await demo.sql<{ id: string; email: string }>(`select id, email from profiles where email like '%@demo.example'`)
     expect(people.length).toBeGreaterThan(20)
     const seen: Record<string, Answer> = {}
     for (const { id, email } of people) {
-      const record = await demo.call<Answer>(id, 'my_status')
+      const record = await ask(id, 'my_status()')
       expect(record, email).toMatchObject(everyKey)
       seen[email.split('@')[0] ?? ''] = record
     }
     // One browser after the other's sign-in must not turn two members into one.
     for (const { id } of people) {
-      await demo.call(id, 'register_device', { p_device_id: 'browser', p_is_emulator: false, p_model: 'Browser' })
+      await ask(id, `register_device('browser', false, 'Browser')`)
     }
-    const phones = await demo.rows<{ blocked: number }>(
+    const phones = await demo.sql<{ blocked: number }>(
       `select count(*)::int as blocked from profiles where device_block_reason(id) is not null`)
     expect(phones).toEqual([{ blocked: 1 }])
     expect(seen.linh).toMatchObject({ my_apps_count: 1, reports_total: expect.toSatisfy((count: number) => count > 50) })
@@ -180,7 +181,8 @@ describe('the demo community', () => {
     expect(seen.ha).toMatchObject({ is_admin: true, admin_hidden_apps: 1 })
     expect(seen.khoa).toMatchObject({ strikes: { length: 5 }, strike_locked_until: text })
     expect(seen.vy).toMatchObject({ device_blocked: true, device_owner_name: 'Hoa Nhỏ' })
-    expect(await demo.rows(`select display_name from profiles p where email like '%@demo.example'
+    expect(await demo.sql(`select display_name from profiles p where email like '%@demo.example'
       and points <> (select coalesce(sum(delta), 0) from point_ledger where user_id = p.id)`)).toEqual([])
+    await demo.close()
   }, 60_000)
 })
