@@ -21,10 +21,17 @@ export async function showSimulatedPhone(): Promise<void> {
   page.head.append(Object.assign(page.createElement('style'), { textContent: css }))
   void loadGallery()
 
+  let focusedBefore: HTMLElement | undefined
+  document.addEventListener('focusout', ({ target }) => {
+    if (target instanceof HTMLElement && target !== frame) focusedBefore = target
+  })
+
   function showArea(clipPath: string) {
     frame.style.clipPath = clipPath
-    // Keys belong to the application again as soon as it is back in front.
-    if (clipPath !== 'none' && document.activeElement === frame) window.focus()
+    if (clipPath === 'none' || document.activeElement !== frame) return
+    // The application is back in front, and keys belong to what had them.
+    window.focus()
+    focusedBefore?.focus({ preventScroll: true })
   }
   createRoot(page.body).render(<SimulatedPhoneView showArea={showArea} />)
 }
