@@ -35,13 +35,23 @@ export const routes: readonly Route[] = [
   })),
 ]
 
+/** Places that links and messages already lead to, in subsystems that are still to come. */
+const comingPatterns = [
+  '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
+  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
+  '/bug-reports/:id', '/ledger', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',
+  '/apps/:id/missions/new', '/apps/:id/missions/new-vnd', '/missions/:id', '/missions/:id/escrow', '/council', '/cleanup',
+  '/strike-lock', '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
+]
+const comingRoutes = comingPatterns.map((pattern) => route(pattern, async () => (await import('./ComingView.tsx')).ComingPage))
+
 export interface MatchedRoute {
   route: Route
   props: object
 }
 
 export function matchRoute(location: Location, extra: unknown): MatchedRoute | undefined {
-  for (const candidate of routes) {
+  for (const candidate of [...routes, ...comingRoutes]) {
     const params = matchPath(candidate.pattern, location.path)
     if (params) return { route: candidate, props: candidate.props({ params, query: location.query, extra }) }
   }
