@@ -1,5 +1,6 @@
 import { Dialog } from '@base-ui/react/dialog'
 import { Drawer } from '@base-ui/react/drawer'
+import { clsx } from 'clsx'
 import { useId } from 'react'
 import { DialogTitleContext } from './DialogBody.tsx'
 import type { DialogEntry } from './dialogs.tsx'
@@ -34,7 +35,7 @@ export function DialogFrame({ entry, shown, onGone }: FrameProps) {
     >
       <Dialog.Portal keepMounted>
         <Dialog.Backdrop className={styles.backdrop} />
-        <Dialog.Viewport className={styles.viewport}>
+        <Dialog.Viewport className={clsx(styles.viewport, entry.fullScreen === true && styles.fullScreen)}>
           <Dialog.Popup aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}>
             <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
           </Dialog.Popup>

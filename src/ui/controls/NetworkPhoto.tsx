@@ -4,10 +4,11 @@ import { MdBrokenImage, MdHideImage } from 'react-icons/md'
 import { AspectCroppedImage } from '../effects/AspectCroppedImage.tsx'
 import { useText } from '../strings.ts'
 import { parseCloudinaryCrop } from './cloudinaryCrop.ts'
-import { PictureError, usePicture } from './pictures.ts'
+import { PictureError } from './pictures.ts'
 import { devicePixels, type PictureTarget } from './pictureSizes.ts'
 import { ProgressRing } from './Progress.tsx'
 import styles from './NetworkPhoto.module.css'
+import { usePicture } from './usePicture.ts'
 
 interface NetworkPhotoProps {
   address: string
@@ -35,7 +36,7 @@ export function NetworkPhoto({
     // How much of it a crop leaves to see is only known when it is drawn.
     ? { address: crop.source, cover: true }
     : photoTarget(address, { width, height, fit, exactDecodeWidth })
-  const { url, error } = usePicture(target, place)
+  const { url, error, isLoading } = usePicture(target, place)
   const [shown, setShown] = useState<string>()
   const [broken, setBroken] = useState<string>()
   const failed = error !== undefined || (url !== undefined && broken === url)
@@ -49,7 +50,7 @@ export function NetworkPhoto({
       {failed ? errorView ?? <PhotoFailure error={error} /> : (
         <>
           <span className={styles.placeholder} data-gone={isShown || undefined}>
-            {!isShown && <ProgressRing size={20} stroke={2} />}
+            {!isShown && (isLoading === true || url !== undefined) && <ProgressRing size={20} stroke={2} />}
           </span>
           {url !== undefined && (crop
             ? (

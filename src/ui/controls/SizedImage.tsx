@@ -1,8 +1,8 @@
 import { clsx } from 'clsx'
 import { useRef, useState, type ReactNode } from 'react'
-import { usePicture } from './pictures.ts'
 import { sizedNetworkImage } from './pictureSizes.ts'
 import styles from './SizedImage.module.css'
+import { usePicture } from './usePicture.ts'
 
 interface SizedImageProps {
   address: string | null | undefined
@@ -22,12 +22,13 @@ export function SizedImage({ address, size, radius = size / 4, alt = '', fallbac
   const { url } = usePicture(sizedNetworkImage(address, size), place)
   const [shown, setShown] = useState<string>()
   const [broken, setBroken] = useState<string>()
+  const isShown = url !== undefined && shown === url
   return (
     <span ref={place} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
-      {fallback !== undefined && shown !== url && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
+      {fallback !== undefined && !isShown && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
       {url !== undefined && url !== broken && (
         <img
-          src={url} alt={alt} decoding="async" data-shown={shown === url || undefined}
+          src={url} alt={alt} decoding="async" data-shown={isShown || undefined}
           onLoad={() => setShown(url)} onError={() => setBroken(url)}
         />
       )}

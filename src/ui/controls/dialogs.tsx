@@ -9,6 +9,8 @@ export interface DialogOptions {
   /** False: only the dialog's own buttons close it, neither "back" nor a tap beside it. */
   dismissible?: boolean
   palette?: 'vouching' | 'escrow' | 'donation'
+  /** Takes the whole screen, in black: for photos. */
+  fullScreen?: boolean
 }
 
 export type DialogContent<Result> = (close: (result?: Result) => void) => ReactNode

@@ -1,4 +1,3 @@
-import { useEffect, useState, type RefObject } from 'react'
 import type { PictureTarget } from './pictureSizes.ts'
 import type { PictureAnswer, PictureRequest } from './pictureWorker.ts'
 
@@ -18,7 +17,7 @@ const mostKept = 400
 const kept = new Map<string, string>()
 const loading = new Map<string, Promise<string>>()
 
-const keyOf = ({ address, width, height, cover }: PictureTarget): string => `${width}|${height}|${cover}|${address}`
+export const keyOf = ({ address, width, height, cover }: PictureTarget): string => `${width}|${height}|${cover}|${address}`
 
 let worker: Worker | undefined
 let requestCount = 0
@@ -37,8 +36,24 @@ function askWorker(target: PictureTarget): Promise<PictureAnswer> {
   return new Promise((resolve) => { waiting.set(request.id, resolve) })
 }
 
+const atOnce = 6
+let running = 0
+const queue: (() => void)[] = []
+
+/** The latest request comes first: after a long scroll, what is on the screen doesn't wait for what went by. */
+async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (running >= atOnce) await new Promise<void>((start) => { queue.push(start) })
+  running++
+  try {
+    return await work()
+  } finally {
+    running--
+    queue.pop()?.()
+  }
+}
+
 async function download(target: PictureTarget, key: string): Promise<string> {
-  const answer = await askWorker(target)
+  const answer = await inTurn(() => askWorker(target))
   if ('status' in answer) throw new PictureError(answer.status)
   // The view still can show what scripts may not read.
   if (!('picture' in answer)) return target.address
@@ -58,67 +73,17 @@ export function loadPicture(target: PictureTarget): Promise<string> {
   const key = keyOf(target)
   const url = keptPicture(key)
   if (url !== undefined) return Promise.resolve(url)
-  const running = loading.get(key) ?? download(target, key).finally(() => loading.delete(key))
-  loading.set(key, running)
-  return running
+  const promise = loading.get(key) ?? download(target, key).finally(() => loading.delete(key))
+  loading.set(key, promise)
+  return promise
 }
 
-function keptPicture(key: string): string | undefined {
+/** Without waiting, when it is there already. */
+export function keptPicture(key: string): string | undefined {
   const url = kept.get(key)
   if (url !== undefined) {
     kept.delete(key)
     kept.set(key, url)
   }
   return url
-}
-
-const nearCallbacks = new WeakMap<Element, () => void>()
-let nearObserver: IntersectionObserver | undefined
-
-/** Runs once when the element is on the screen or about to scroll into it. */
-function whenNear(element: Element, callback: () => void): () => void {
-  const margins = { rootMargin: '400px', scrollMargin: '400px' }
-  nearObserver ??= new IntersectionObserver((entries, observer) => {
-    for (const { isIntersecting, target } of entries) {
-      if (!isIntersecting) continue
-      observer.unobserve(target)
-      nearCallbacks.get(target)?.()
-    }
-  }, margins)
-  const observer = nearObserver
-  nearCallbacks.set(element, callback)
-  observer.observe(element)
-  return () => observer.unobserve(element)
-}
-
-interface PictureState {
-  key: string | undefined
-  url?: string
-  error?: unknown
-}
-
-/** Loads the picture once its place comes near the screen. */
-export function usePicture(target: PictureTarget | undefined, place: RefObject<Element | null>): Omit<PictureState, 'key'> {
-  const key = target && keyOf(target)
-  const [state, setState] = useState<PictureState>(() => ({ key, url: key && kept.get(key) }))
-  const current = state.key === key ? state : { key, url: key && kept.get(key) }
-  const isSettled = current.url !== undefined || current.error !== undefined
-  useEffect(() => {
-    const element = place.current
-    if (!target || !element || isSettled) return
-    let isWanted = true
-    const stop = whenNear(element, () => {
-      loadPicture(target).then(
-        (url) => isWanted && setState({ key, url }),
-        (error: unknown) => isWanted && setState({ key, error }),
-      )
-    })
-    return () => {
-      isWanted = false
-      stop()
-    }
-    // The key says all there is to know about the target.
-    // oxlint-disable-next-line react/exhaustive-deps
-  }, [key, isSettled, place])
-  return current
 }

@@ -9,6 +9,8 @@ import { Tabs } from '../controls/Tabs.tsx'
 import { ActionsSection } from './ActionsSection.tsx'
 import { DialogsSection } from './DialogsSection.tsx'
 import { InputSection } from './InputSection.tsx'
+import { PagesSection } from './PagesSection.tsx'
+import { PicturesSection } from './PicturesSection.tsx'
 import { RowsSection } from './RowsSection.tsx'
 import { StatusSection } from './StatusSection.tsx'
 
@@ -17,6 +19,8 @@ const sections: Record<string, { label: string; content: ReactNode }> = {
   rows: { label: 'Rows', content: <RowsSection /> },
   input: { label: 'Input', content: <InputSection /> },
   dialogs: { label: 'Dialogs', content: <DialogsSection /> },
+  pictures: { label: 'Pictures', content: <PicturesSection /> },
+  pages: { label: 'Pages', content: <PagesSection /> },
   status: { label: 'Status', content: <StatusSection /> },
 }
 
