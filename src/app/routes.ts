@@ -33,6 +33,9 @@ export const routes: readonly Route[] = [
   route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
     initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
   })),
+  route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ({ params }) => ({
+    appId: params.id ?? '',
+  })),
 ]
 
 /** Places that links and messages already lead to, in subsystems that are still to come. */

@@ -22,13 +22,19 @@ export const appDetailProvider = sourceFamily((appId: string) => ({
   name: 'app_detail',
   appId,
   lifetime: '3min',
-  fetch: async () => parseAppListing(asObject(await callProcedure('app_detail', { p_app: appId }), 'app_detail')),
+  async fetch({ scope }) {
+    const app = parseAppListing(asObject(await callProcedure('app_detail', { p_app: appId }), 'app_detail'))
+    if (app.isOwner) void scope.refresh(appGroupCheckProvider(appId))
+    return app
+  },
 }))
 
-/** Read again with every refresh that names the app, like its detail. */
+/**
+ * Read again after each new detail of the app, and for nothing else: it must not name the app itself, or every
+ * refresh of the app would ask twice. A first read that is still under way isn't started anew.
+ */
 export const appGroupCheckProvider = sourceFamily((appId: string) => ({
   name: 'app_group_check',
-  appId,
   lifetime: '3min',
   fetch: async () => parseGroupProofCheck(asObject(await callProcedure('app_group_check', { p_app: appId }), 'app_group_check')),
 }))

@@ -1,38 +1,14 @@
 import { atom } from 'jotai'
 import { callProcedure } from '../backend/client.ts'
-import { type CacheOrigin, readDiskCache } from '../backend/diskCache.ts'
+import { readDiskCache } from '../backend/diskCache.ts'
 import type { Scope } from '../backend/scope.ts'
 import { signatureOf, type SignedInUser } from '../backend/session.ts'
 import { mapAsync, source } from '../backend/source.ts'
 import { BackendError } from '../core/errors.ts'
 import { TodayLiteMiss } from '../core/failures.ts'
 import { asObject, type JsonObject } from '../core/json.ts'
-import { type DailyQuotaStatus, parseDailyQuotaStatus } from '../testing/dailyQuotaStatus.ts'
-import { type AppListing, parseAppListingList } from './appListing.ts'
-import { type CleanupAppList, parseCleanupAppList } from './cleanup.ts'
 import { cachedEntryHashes, expandCompactTodayBundle, indexFullTodayEntries } from './compactBundle.ts'
-
-/** What the home shows: today's apps, those in production, the day's quota and the apps to remove. */
-export interface TodayBundle {
-  todayApps: readonly AppListing[]
-  productionApps: readonly AppListing[]
-  progress: DailyQuotaStatus | undefined
-  cleanup: CleanupAppList | undefined
-  /** None when it came fresh from the backend. */
-  origin: CacheOrigin | undefined
-}
-
-export function parseTodayBundle(json: JsonObject, origin: CacheOrigin | undefined): TodayBundle {
-  const optional = <T>(key: string, read: (value: JsonObject) => T) =>
-    (json[key] ?? undefined) === undefined ? undefined : read(asObject(json[key], key))
-  return {
-    todayApps: parseAppListingList(json.today_apps ?? []),
-    productionApps: parseAppListingList(json.production_apps ?? []),
-    progress: optional('progress', parseDailyQuotaStatus),
-    cleanup: optional('cleanup', parseCleanupAppList),
-    origin,
-  }
-}
+import { parseTodayBundle, type TodayBundle } from './todayBundleRecord.ts'
 
 /** The last bundle in full, so that the next one need only bring what has changed. */
 interface TodayBundleMemo {

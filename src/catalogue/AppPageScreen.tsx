@@ -1,0 +1,85 @@
+import { useAtomValue } from 'jotai'
+import { MdHistory, MdLink, MdOutlineEdit, MdRefresh } from 'react-icons/md'
+import { useScope } from '../backend/scope.ts'
+import { isGuestProvider } from '../backend/session.ts'
+import { useSource } from '../backend/source.ts'
+import { AsyncView } from '../ui/controls/AsyncView.tsx'
+import { IconButton } from '../ui/controls/IconButton.tsx'
+import { Content, Page } from '../ui/controls/Page.tsx'
+import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import { AppHeaderCard } from './AppHeaderCard.tsx'
+import type { AppListing } from './appListing.ts'
+import { AppPageProvider } from './appPage.ts'
+import { appEditPath, appReportsPath } from './appRules.ts'
+import { appDetailProvider, appReviewsProvider } from './appSources.ts'
+import { CantDownloadReportsCard } from './CantDownloadReportsCard.tsx'
+import { OwnerNoteCard } from './OwnerNoteCard.tsx'
+import { useCopyText } from './useCopyText.ts'
+
+/** One app, for whoever looks at it: a guest, a tester, its owner or an administrator. */
+export function AppPageScreen({ appId }: { appId: string }) {
+  const t = useText()
+  const scope = useScope()
+  const detail = useSource(appDetailProvider(appId))
+  const reload = () => Promise.all([scope.refresh(appDetailProvider(appId)), scope.refresh(appReviewsProvider(appId))])
+  return (
+    <Page
+      title={detail.data?.name ?? t('Chi tiết app', 'App details')}
+      actions={<AppBarActions app={detail.data} onReload={() => void reload()} />}
+      onRefresh={reload}
+    >
+      <AsyncView value={detail} loading={<SkeletonDetailPage />}>
+        {(app) => (
+          <AppPageProvider appId={appId}>
+            <Content><AppBlocks app={app} /></Content>
+          </AppPageProvider>
+        )}
+      </AsyncView>
+    </Page>
+  )
+}
+
+function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReload: () => void }) {
+  const t = useText()
+  const { push } = useNavigation()
+  const copyText = useCopyText()
+  const isGuest = useAtomValue(isGuestProvider)
+  return (
+    <>
+      {app?.isOwner === true && (
+        <IconButton icon={<MdOutlineEdit />} label={t('Sửa', 'Edit')} onClick={() => void push(appEditPath(app.id))} />
+      )}
+      {app && (app.isOwner || isGuest) && (
+        <IconButton
+          icon={<MdLink />} label={t('Chép link mở app này', 'Copy link to this app')}
+          onClick={() => copyText(`quorvel://app/${app.id}`, t(
+            'Đã chép link quorvel://app/… (chỉ mở được trên máy đã cài Quorvel 12)',
+            'Copied quorvel://app/… link (opens only on devices with this app installed)',
+          ))}
+        />
+      )}
+      {app && !app.isOwner && !isGuest && (
+        <IconButton
+          icon={<MdHistory />} label={t('Xem báo cáo của tôi với app này', 'View my reports for this app')}
+          onClick={() => void push(appReportsPath(app.id))}
+        />
+      )}
+      <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={onReload} />
+    </>
+  )
+}
+
+/** Testers find what the owner tells them before the reviews; owners and guests after them. */
+function AppBlocks({ app }: { app: AppListing }) {
+  const isTester = !useAtomValue(isGuestProvider) && !app.isOwner
+  return (
+    <>
+      <AppHeaderCard app={app} />
+      {isTester && <OwnerNoteCard app={app} />}
+      {!isTester && <OwnerNoteCard app={app} />}
+      {app.isOwner && app.blocks.length > 0 && <CantDownloadReportsCard app={app} />}
+    </>
+  )
+}

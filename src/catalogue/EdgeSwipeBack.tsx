@@ -1,0 +1,56 @@
+import { type ReactNode, type TouchEvent, useRef } from 'react'
+
+const distanceToClose = 48
+
+interface Drag {
+  x: number
+  y: number
+  pulled: number
+  pager: HTMLElement | undefined
+}
+
+/** Around pages that are turned sideways: dragging the first one further to the right closes the screen. */
+export function EdgeSwipeBack({ children }: { children: ReactNode }) {
+  const drag = useRef<Drag | undefined>(undefined)
+
+  const start = (event: TouchEvent<HTMLElement>) => {
+    const touch = event.touches[0]
+    const scrollers = sidewaysScrollers(event.target, event.currentTarget)
+    const [pager] = scrollers
+    // A row inside a page that scrolls sideways keeps its drags for itself.
+    const startsAtEdge = event.touches.length === 1 && scrollers.length <= 1 && isAtStart(pager)
+    drag.current = touch && startsAtEdge ? { x: touch.clientX, y: touch.clientY, pulled: 0, pager } : undefined
+  }
+
+  const move = (event: TouchEvent) => {
+    const touch = event.touches[0]
+    const last = drag.current
+    if (!touch || !last) return
+    const right = touch.clientX - last.x
+    const isSideways = Math.abs(right) > Math.abs(touch.clientY - last.y)
+    const pulled = last.pulled + (isSideways && right > 0 && isAtStart(last.pager) ? right : 0)
+    drag.current = { ...last, x: touch.clientX, y: touch.clientY, pulled }
+    if (pulled < distanceToClose) return
+    drag.current = undefined
+    // As the device's back button does, so that a page which may not be closed stays.
+    window.history.back()
+  }
+
+  const end = () => { drag.current = undefined }
+  return (
+    <div style={{ display: 'contents' }} onTouchStart={start} onTouchMove={move} onTouchEnd={end} onTouchCancel={end}>
+      {children}
+    </div>
+  )
+}
+
+const isAtStart = (scroller: HTMLElement | undefined): boolean => (scroller?.scrollLeft ?? 0) <= 0.5
+
+function sidewaysScrollers(from: EventTarget, upTo: HTMLElement): HTMLElement[] {
+  const scrollers: HTMLElement[] = []
+  for (let element = from as HTMLElement | null; element && element !== upTo; element = element.parentElement) {
+    const canScroll = element.scrollWidth > element.clientWidth && /auto|scroll/.test(getComputedStyle(element).overflowX)
+    if (canScroll) scrollers.push(element)
+  }
+  return scrollers
+}
