@@ -1,6 +1,7 @@
 import { phone } from '#phone'
 import { logFailure } from '../core/errors.ts'
 import { isObject, readJsonNumAsInt } from '../core/json.ts'
+import { storeDetailsUrl } from '../core/storePage.ts'
 import type { DeviceMethod } from './phone.ts'
 
 /**
@@ -23,8 +24,7 @@ export interface InstalledAppInfo {
 const storeWebHost = (import.meta.env.VITE_STORE_HOST as string | undefined) ?? 'play.google.com'
 
 /** The store's public page of a package. */
-export const playDetailsUrl = (packageName: string): string =>
-  `https://${storeWebHost}/store/apps/details?id=${encodeURIComponent(packageName)}`
+export const playDetailsUrl = (packageName: string): string => storeDetailsUrl(storeWebHost, packageName)
 
 async function ask(method: DeviceMethod, args?: Record<string, unknown>, operation: string = method): Promise<unknown> {
   try {

@@ -1,3 +1,5 @@
+import type { StorePageAnswer, StorePageRequest } from '../core/storePage.ts'
+
 /**
  * What the application asks of the phone it runs on. `android/` and `browser/` hold one
  * implementation each; `import { phone } from '#phone'` gives the one of the current build.
@@ -42,6 +44,11 @@ export interface Phone {
   /** Opens an address outside the application; false when nothing could open it. */
   openExternally(address: string): Promise<boolean>
   copyText(text: string): Promise<void>
+  /** The text on the clipboard, empty when there is none. */
+  copiedText(): Promise<string>
+
+  /** Reads a page of the store's website: a web page may not do that itself. Rejects when no answer came. */
+  readStorePage(request: StorePageRequest): Promise<StorePageAnswer>
 }
 
 export type Unsubscribe = () => void

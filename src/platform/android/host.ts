@@ -17,6 +17,7 @@ export interface QuorvelHost {
   forgetGoogleAccount(): Promise<void>
   openExternally(request: { address: string }): Promise<{ value: boolean }>
   copyText(request: { text: string }): Promise<void>
+  copiedText(): Promise<{ value?: string }>
   /** Puts the application into the background, as the back button does on its first page. */
   leave(): Promise<void>
 
@@ -41,17 +42,36 @@ export interface HostEvents {
   notificationTap: { value: string }
 }
 
+/** Capacitor's own plugin for requests that the rules for web pages would forbid. */
+interface NativeHttp {
+  get(request: {
+    url: string
+    headers: Record<string, string>
+    responseType: 'text'
+    connectTimeout: number
+    readTimeout: number
+  }): Promise<{ status: number; data: unknown }>
+}
+
+interface HostPlugins {
+  QuorvelHost: QuorvelHost
+  CapacitorHttp: NativeHttp
+}
+
 declare global {
   interface Window {
-    Capacitor?: { Plugins?: { QuorvelHost?: QuorvelHost } }
+    Capacitor?: { Plugins?: Partial<HostPlugins> }
   }
 }
 
-export function host(): QuorvelHost {
-  const plugin = window.Capacitor?.Plugins?.QuorvelHost
-  if (!plugin) throw new Error('The Android host is missing')
-  return plugin
+function plugin<Name extends keyof HostPlugins>(name: Name): HostPlugins[Name] {
+  const found = window.Capacitor?.Plugins?.[name]
+  if (!found) throw new Error(`The Android host has no ${name}`)
+  return found as HostPlugins[Name]
 }
+
+export const host = (): QuorvelHost => plugin('QuorvelHost')
+export const nativeHttp = (): NativeHttp => plugin('CapacitorHttp')
 
 /** One subscription with the host for the process; its listeners come and go here. */
 export function hostEvent<Name extends keyof HostEvents>(name: Name): (listener: (event: HostEvents[Name]) => void) => Unsubscribe {

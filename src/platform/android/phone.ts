@@ -4,7 +4,7 @@ import { googleAccountErrorOf } from '../googleAccount.ts'
 import type { Phone } from '../phone.ts'
 import { pickPictureFiles } from '../pickFiles.ts'
 import { bytesFromBase64, bytesToBase64 } from './base64.ts'
-import { host, hostEvent } from './host.ts'
+import { host, hostEvent, nativeHttp } from './host.ts'
 import { push } from './push.ts'
 
 const onSharedText = hostEvent('sharedText')
@@ -55,4 +55,12 @@ export const phone: Phone = {
   forgetGoogleAccount: () => host().forgetGoogleAccount(),
   openExternally: async (address) => (await host().openExternally({ address })).value,
   copyText: (text) => host().copyText({ text }),
+  copiedText: async () => (await host().copiedText()).value ?? '',
+
+  async readStorePage({ address, headers }) {
+    const { status, data } = await nativeHttp().get({
+      url: address, headers, responseType: 'text', connectTimeout: 12_000, readTimeout: 12_000,
+    })
+    return { status, html: typeof data === 'string' ? data : '' }
+  },
 }

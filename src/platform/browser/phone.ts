@@ -3,6 +3,7 @@ import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
 import { pickGoogleAccount } from './simulator/googleAccounts.ts'
 import { simulatedPhone } from './simulator/hook.ts'
+import { storePageOf } from './simulator/listing.ts'
 import { links, shares } from './simulator/messages.ts'
 import { pickPictures } from './simulator/picker.ts'
 import { push } from './simulator/push.ts'
@@ -116,4 +117,10 @@ export const phone: Phone = {
   forgetGoogleAccount: async () => undefined,
   openExternally: async (address) => openExternally(address),
   copyText: (text) => navigator.clipboard.writeText(text),
+  copiedText: () => navigator.clipboard.readText(),
+
+  async readStorePage({ packageName }) {
+    const response = await fetch(storePageOf(packageName))
+    return { status: response.status, html: await response.text() }
+  },
 }

@@ -13,6 +13,9 @@ export interface Listing {
 
 const backendUrl = (import.meta.env.VITE_BACKEND_URL as string | undefined) ?? 'http://localhost:54321'
 
+/** The local backend asks the store in the browser's place, and has pages of its own for the demo apps. */
+export const storePageOf = (packageName: string): string => `${backendUrl}/store/${encodeURIComponent(packageName)}`
+
 export const listings = observable<Readonly<Record<string, Listing>>>({})
 
 export const listingOf = (packageName: string): Listing => listings.get()[packageName] ?? {
@@ -26,7 +29,7 @@ export const listingOf = (packageName: string): Listing => listings.get()[packag
 /** The local backend has a store page for the apps it knows; others show what their name tells. */
 export async function loadListing(packageName: string): Promise<void> {
   try {
-    const response = await fetch(`${backendUrl}/store/${encodeURIComponent(packageName)}`)
+    const response = await fetch(storePageOf(packageName))
     if (!response.ok) return
     const page = new DOMParser().parseFromString(await response.text(), 'text/html')
     const meta = (name: string) =>
