@@ -1,0 +1,123 @@
+import { atom } from 'jotai'
+import { callProcedure } from '../backend/client.ts'
+import type { Scope } from '../backend/scope.ts'
+import { signatureOf, signedInUser } from '../backend/session.ts'
+import { source } from '../backend/source.ts'
+import { asObject, type JsonObject, listOf, optionalText, optionalTime, requiredText, textOf } from '../core/json.ts'
+
+export interface FavoriteEntry {
+  appId: string
+  at: Date | undefined
+}
+
+/** Somebody who tested one of the user's apps yesterday or today, and whose apps the user may test in return. */
+export interface ReturnedFavor {
+  ownerId: string
+  ownerName: string
+  /** The quota day of that test. */
+  day: string
+  myAppName: string
+}
+
+export interface FavoritesBundle {
+  /** The newest first. */
+  favorites: readonly FavoriteEntry[]
+  returned: readonly ReturnedFavor[]
+}
+
+const noFavorites: FavoritesBundle = { favorites: [], returned: [] }
+
+export const parseFavoritesBundle = (json: JsonObject): FavoritesBundle => ({
+  favorites: listOf(json, 'favorites', (item) => {
+    const entry = asObject(item, 'favorite')
+    optionalText(entry, 'at')
+    return { appId: requiredText(entry, 'app_id'), at: optionalTime(entry, 'at') }
+  }),
+  returned: listOf(json, 'returned', (item) => {
+    const favor = asObject(item, 'returned')
+    optionalText(favor, 'my_app_id')
+    return {
+      ownerId: requiredText(favor, 'owner_id'),
+      ownerName: textOf(favor, 'owner_name'),
+      day: textOf(favor, 'day'),
+      myAppName: textOf(favor, 'my_app_name'),
+    }
+  }),
+})
+
+/** Removes the app, or puts its entry where its time belongs; without a time it comes first. */
+export function withFavoriteChanged(bundle: FavoritesBundle, appId: string, entry?: FavoriteEntry): FavoritesBundle {
+  const favorites = bundle.favorites.filter((favorite) => favorite.appId !== appId)
+  if (entry) {
+    const { at } = entry
+    const place = at ? favorites.findIndex((favorite) => !favorite.at || favorite.at <= at) : 0
+    favorites.splice(place === -1 ? favorites.length : place, 0, entry)
+  }
+  return { ...bundle, favorites }
+}
+
+interface AppChanges {
+  /** As the server has it. */
+  saved: FavoriteEntry | undefined
+  /** The latest call; the next one waits for it. */
+  last: Promise<unknown>
+}
+const changesProvider = atom(() => ({ count: 0, running: new Map<string, AppChanges>() }))
+
+async function fetchFavorites(scope: Scope): Promise<FavoritesBundle> {
+  const changes = scope.get(changesProvider)
+  // An answer from before a change would take that change back on the screen.
+  for (;;) {
+    const known = changes.count
+    await Promise.allSettled(Array.from(changes.running.values(), ({ last }) => last))
+    const bundle = parseFavoritesBundle(asObject(await callProcedure('my_favorites'), 'my_favorites'))
+    if (changes.count === known) return bundle
+  }
+}
+
+export const favoritesProvider = source<FavoritesBundle>({
+  name: 'my_favorites',
+  sections: ['everything'],
+  lifetime: 'scope',
+  fetch: ({ scope, user }) => (!user || user.isAnonymous ? noFavorites : fetchFavorites(scope)),
+})
+
+export const favoriteAppIdsProvider = atom((get): ReadonlySet<string> =>
+  new Set(get(favoritesProvider).data?.favorites.map(({ appId }) => appId)))
+
+export const favoriteEntryOf = (scope: Scope, appId: string): FavoriteEntry | undefined =>
+  scope.peek(favoritesProvider)?.favorites.find((favorite) => favorite.appId === appId)
+
+/**
+ * Shows the change at once. The calls for one app go out one after the other, so that the server ends with what the
+ * screen shows; when the last one fails, the screen returns to what the server has.
+ */
+export async function setFavorite(scope: Scope, appId: string, isOn: boolean, at = new Date()): Promise<void> {
+  const shown = favoriteEntryOf(scope, appId)
+  if ((shown !== undefined) === isOn) return
+  const user = signatureOf(signedInUser.get())
+  const { queryKey } = scope.get(favoritesProvider.query)
+  const show = (entry: FavoriteEntry | undefined) => scope.queryClient.setQueryData<{ value: FavoritesBundle }>(
+    queryKey, (box) => ({ value: withFavoriteChanged(box?.value ?? noFavorites, appId, entry) }))
+
+  const entry = isOn ? { appId, at } : undefined
+  show(entry)
+  const changes = scope.get(changesProvider)
+  changes.count++
+  const app = changes.running.get(appId) ?? { saved: shown, last: Promise.resolve() }
+  const save = async () => {
+    if (signatureOf(signedInUser.get()) === user) await callProcedure('set_app_favorite', { p_app: appId, p_on: isOn })
+  }
+  const call = app.last.then(save, save)
+  app.last = call
+  changes.running.set(appId, app)
+  try {
+    await call
+    app.saved = entry
+  } catch (error) {
+    if (app.last === call) show(app.saved)
+    throw error
+  } finally {
+    if (app.last === call) changes.running.delete(appId)
+  }
+}
