@@ -6,6 +6,7 @@ import { openDatabase, openMemoryDatabase, type Query } from './database.ts'
 import { createGateway } from './gateway.ts'
 import { type Handler, serve } from './http.ts'
 import { createKeys, readSecret } from './keys.ts'
+import { realtimeService } from './realtime.ts'
 import { type MaintenanceNotice, watchMaintenance } from './maintenance.ts'
 
 export interface BackendOptions {
@@ -22,6 +23,8 @@ export interface BackendOptions {
   googleClientId?: string
   /** New members must open a link in a mail first. */
   confirmEmail?: boolean
+  /** Pictures that one member may upload in a day. */
+  dailyUploads?: number
 }
 
 export interface Backend {
@@ -57,7 +60,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   const database = inMemory ? await openMemoryDatabase({ demo: options.demo === true }) : await openDatabase(dataFolder)
   const maintenance = watchMaintenance(dataFolder)
-  open(createGateway({
+  const realtime = await realtimeService(server, database, keys, maintenance)
+  open(await createGateway({
     database,
     keys,
     maintenance,
@@ -67,6 +71,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     confirmEmail: options.confirmEmail === true,
     mailFolder: join(dataFolder, 'mails'),
     quiet: inMemory,
+    fileFolder: join(dataFolder, 'files'),
+    dailyUploads: options.dailyUploads ?? 400,
   }))
 
   return {
@@ -77,6 +83,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     sql: database.sql,
     setMaintenance: maintenance.set,
     close: async () => {
+      realtime.close()
       server.closeAllConnections()
       await new Promise((done) => { server.close(done) })
       await database.close()

@@ -25,6 +25,12 @@ export interface Database {
   close: () => Promise<void>
 }
 
+/** Small on purpose: setting aside as much memory as a real server takes most of the time of a start. */
+const settings = {
+  initDbStartParams: ['--wal-segsize=1'],
+  postgresqlconf: ['shared_buffers=16MB', 'max_connections=10', 'min_wal_size=2MB', 'wal_recycle=off'],
+}
+
 const here = fileURLToPath(new URL('.', import.meta.url))
 const snapshots = fileURLToPath(new URL('../node_modules/.cache/quorvel-backend/', import.meta.url))
 
@@ -46,7 +52,7 @@ export async function openDatabase(dataFolder: string): Promise<Database> {
   const isNew = !existsSync(appliedRules)
   if (isNew) rmSync(folder, { recursive: true, force: true })
   mkdirSync(folder, { recursive: true })
-  const pglite = await PGlite.create({ dataDir: folder, relaxedDurability: true })
+  const pglite = await PGlite.create({ ...settings, dataDir: folder, relaxedDurability: true })
   const rules = fingerprint(ruleFiles())
   if (isNew) {
     await build(pglite, true)
@@ -60,19 +66,19 @@ export async function openDatabase(dataFolder: string): Promise<Database> {
   return connect(pglite)
 }
 
-/** A database in memory. Its first state is kept as a file, so that the next one opens fast. */
-export async function openMemoryDatabase({ demo }: { demo: boolean }): Promise<Database> {
+export const openMemoryDatabase = async (options: { demo: boolean }): Promise<Database> => connect(await preparedPGlite(options))
+
+/** A database in memory with all rules. Its first state is kept as a file, so that the next one opens fast. */
+export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
   const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
   // The demo data is dated back from the present, so it only lasts for the day.
   const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''
   const snapshot = join(snapshots, `${fingerprint(files, day)}.tar`)
-  if (existsSync(snapshot)) {
-    return connect(await PGlite.create({ loadDataDir: new Blob([readFileSync(snapshot)]) }))
-  }
-  const pglite = await PGlite.create()
+  if (existsSync(snapshot)) return PGlite.create({ loadDataDir: new Blob([readFileSync(snapshot)]) })
+  const pglite = await PGlite.create(settings)
   await build(pglite, demo)
   await keepSnapshot(pglite, snapshot)
-  return connect(pglite)
+  return pglite
 }
 
 async function keepSnapshot(pglite: PGlite, path: string): Promise<void> {
@@ -81,6 +87,8 @@ async function keepSnapshot(pglite: PGlite, path: string): Promise<void> {
     const old = join(snapshots, name)
     if (Date.now() - (statSync(old, { throwIfNoEntry: false })?.mtimeMs ?? 0) > 3_600_000) rmSync(old, { force: true })
   }
+  // The second checkpoint drops the log that the first one still needed.
+  await pglite.exec('checkpoint; checkpoint')
   const dump = await pglite.dumpDataDir('none')
   // Renamed when it is whole: several test processes may be making it at the same time.
   const unfinished = `${path}.${process.pid}`

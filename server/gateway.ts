@@ -1,22 +1,37 @@
+import { join } from 'node:path'
 import { authService, type AuthOptions } from './auth/service.ts'
 import { htmlPage, page } from './auth/pages.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
+import { objectStore, type ObjectStoreOptions } from './objectStore.ts'
 import { procedureCalls } from './rest/procedures.ts'
 import { tableQueries } from './rest/tables.ts'
+import { storageService } from './storage.ts'
+import { storePages } from './store.ts'
+
+export type GatewayOptions = AuthOptions & Omit<ObjectStoreOptions, 'folder'> & {
+  maintenance: Maintenance
+  fileFolder: string
+}
 
 /** Leads each request to the service that answers it. */
-export function createGateway(options: AuthOptions & { maintenance: Maintenance }): Handler {
-  const { database, keys, maintenance } = options
+export async function createGateway(options: GatewayOptions): Promise<Handler> {
+  const { database, keys, maintenance, fileFolder } = options
   const auth = authService(options)
   const callProcedure = procedureCalls(database)
   const queryTable = tableQueries(database)
+  const storage = await storageService(database, keys, join(fileFolder, 'storage'))
+  const objects = objectStore({ ...options, folder: join(fileFolder, 'objects') })
+  const store = storePages(database, options.url)
 
   return async (request, url) => {
     const closed = maintenance.answer()
     if (closed) return closed
-    const [, service = '', version = '', ...rest] = url.pathname.split('/').map(decodeURIComponent)
+    const [, service = '', ...below] = url.pathname.split('/').map(decodePart)
+    const [version = '', ...rest] = below
+    if (service === 'objects') return objects.serveObject(below.join('/'), request, url)
+    if (service === 'store') return store(version, rest[0])
     switch (`/${service}/${version}`) {
       case '/auth/v1':
         return auth(rest.join('/'), request, url)
@@ -25,6 +40,11 @@ export function createGateway(options: AuthOptions & { maintenance: Maintenance 
         const [first = '', name = ''] = rest
         return first === 'rpc' ? callProcedure(name, request, identity) : queryTable(first, request, url, identity)
       }
+      case '/storage/v1':
+        return storage(rest, request, url)
+      case '/functions/v1':
+        if (rest.join('/') !== 'r2-upload-url') throw new Refusal(404, { message: 'Function not found' })
+        return objects.answer(request, url)
       case '/__gate.json/':
         return json({ server: 'local', mode: 'direct' })
       case '/config.json/':
@@ -35,5 +55,13 @@ export function createGateway(options: AuthOptions & { maintenance: Maintenance 
       default:
         throw new Refusal(404, { message: 'Not found' })
     }
+  }
+}
+
+function decodePart(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    throw new Refusal(400, { message: 'Malformed address' })
   }
 }

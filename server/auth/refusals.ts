@@ -5,4 +5,5 @@ export const authRefusal = (status: number, code: string, message: string): Refu
   new Refusal(status, { code: status, error_code: code, msg: message })
 
 export const invalidCredentials = () => authRefusal(400, 'invalid_credentials', 'Invalid login credentials')
-export const rateLimited = (what: string) => authRefusal(429, `over_${what}_rate_limit`, `${what} rate limit exceeded`)
+export const tooManyMails = () => authRefusal(429, 'over_email_send_rate_limit', 'email rate limit exceeded')
+export const tooManyAttempts = () => authRefusal(429, 'over_request_rate_limit', 'Request rate limit reached')

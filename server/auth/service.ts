@@ -5,7 +5,7 @@ import { accountInIdentityToken, chooseAccount, chosenAccount, failedChoice, typ
 import { createLimiter } from './limiter.ts'
 import { createMailbox } from './mails.ts'
 import { hashPassword, isPassword } from './passwords.ts'
-import { authRefusal, invalidCredentials, rateLimited } from './refusals.ts'
+import { authRefusal, invalidCredentials, tooManyAttempts, tooManyMails } from './refusals.ts'
 import { sessionStore, userAnswer, type User } from './sessions.ts'
 
 export interface AuthOptions {
@@ -48,7 +48,7 @@ export function authService(options: AuthOptions) {
   }
 
   const mailLink = async (kind: 'recovery' | 'signup', user: User, fields: Fields, url: URL) => {
-    if (mails.isFull(user.id)) throw rateLimited('email_send')
+    if (mails.isFull(user.id)) throw tooManyMails()
     mails.count(user.id)
     const link = new URL(`${backendUrl}/auth/v1/verify`)
     link.searchParams.set('token', await sessions.issueCode(kind, user.id, textIn(fields, 'code_challenge'), mailedLink[kind]))
@@ -78,7 +78,7 @@ export function authService(options: AuthOptions) {
 
   const signInWithPassword = async (fields: Fields) => {
     const email = textIn(fields, 'email').trim().toLowerCase()
-    if (failedSignIns.isFull(email)) throw rateLimited('request')
+    if (failedSignIns.isFull(email)) throw tooManyAttempts()
     const user = await userByEmail(email)
     if (!(await isPassword(textIn(fields, 'password'), user?.encrypted_password)) || !user) {
       failedSignIns.count(email)

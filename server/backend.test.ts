@@ -1,0 +1,172 @@
+// @vitest-environment node
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { type Backend, startBackend } from './backend.ts'
+import { newClient, newMember } from './testClients.ts'
+
+let backend: Backend
+beforeAll(async () => { backend = await startBackend({ dailyUploads: 3 }) }, 60_000)
+afterAll(() => backend.close())
+
+describe('procedures', () => {
+  it('take named parameters of every type and give JSON of the same types', async () => {
+    await backend.sql(`create function try_types(p_id uuid, p_days int[], p_data jsonb, p_note text default 'none') returns jsonb
+      language sql as $$ select jsonb_build_object('id', p_id, 'days', p_days, 'data', p_data, 'note', p_note, 'big', 12345678901::int8) $$;
+    `)
+    await backend.sql(`grant execute on function try_types to anon`)
+    const values = { p_id: '00000000-0000-4000-8000-000000000001', p_days: [1, 2], p_data: { text: `it's "quoted"` } }
+    expect((await newClient(backend).rpc('try_types', values)).data).toEqual({
+      id: values.p_id, days: values.p_days, data: values.p_data, note: 'none', big: 12345678901,
+    })
+  })
+
+  it('refuse as the hosted service does', async () => {
+    const { client } = await newMember(backend)
+    const signedOut = newClient(backend)
+    await backend.sql(`create function try_refusal() returns void language sql security definer as $$ select refuse('quota_required', '7') $$`)
+    await backend.sql(`grant execute on function try_refusal to authenticated`)
+    expect((await client.rpc('try_refusal'))).toMatchObject({
+      status: 400, error: { code: 'P0001', message: 'quota_required', details: '7', hint: 'quota_required' },
+    })
+    expect(await signedOut.rpc('try_refusal')).toMatchObject({ status: 401, error: { code: '42501' } })
+    expect(await client.rpc('no_such_procedure', { p_id: 1 })).toMatchObject({ status: 404, error: { code: 'PGRST202' } })
+    expect(await client.rpc('change_display_name', { p_nom: 'x' })).toMatchObject({ status: 404, error: { code: 'PGRST202' } })
+  })
+})
+
+describe('tables', () => {
+  it('show each member the own rows only', async () => {
+    const [ann, ben] = [await newMember(backend), await newMember(backend)]
+    for (const { id } of [ann, ann, ben]) {
+      await backend.sql(`insert into notifications (user_id, kind, title) values ($1, 'gift', 'A gift')`, [id])
+    }
+    const page = () => ann.client.from('notifications').select('id, kind, title, read_at').order('id', { ascending: false })
+    const { data } = await page()
+    expect(data).toHaveLength(2)
+    expect(data?.[0]).toEqual({ id: expect.any(Number), kind: 'gift', title: 'A gift', read_at: null })
+    expect((await page().lt('id', data?.[0]?.id)).data).toEqual([data?.[1]])
+    expect((await page().gt('id', data?.[1]?.id).limit(1)).data).toEqual([data?.[0]])
+  })
+
+  it('let a member change the own picture and nothing else', async () => {
+    const [ann, ben] = [await newMember(backend), await newMember(backend)]
+    const change = (id: string, values: object) => ann.client.from('profiles').update(values).eq('id', id).select('id, avatar_url')
+    expect((await change(ann.id, { avatar_url: 'a.jpg' }).single()).data).toEqual({ id: ann.id, avatar_url: 'a.jpg' })
+    expect((await change(ben.id, { avatar_url: 'b.jpg' }).single()).error).toMatchObject({ code: 'PGRST116' })
+    expect((await change(ann.id, { points: 5000 })).error).toMatchObject({ code: '42501' })
+  })
+
+  it('never take a request for SQL', async () => {
+    const { client } = await newMember(backend)
+    const attacks = [
+      client.from('app_settings').select('id from app_settings; drop table profiles; --'),
+      client.from('app_settings; drop table profiles').select('id'),
+      client.from('app_settings').select('id').order('id; drop table profiles'),
+      client.from('app_settings').select('id').eq('id) or (true', 1),
+      client.from('app_settings').select('id').eq('id', `1'; drop table profiles; --`),
+      client.rpc('my_status(); drop table profiles; --'),
+    ]
+    for (const attack of attacks) expect((await attack).error).not.toBeNull()
+    expect(await backend.sql('select id from profiles limit 1')).toHaveLength(1)
+  })
+})
+
+describe('stored files', () => {
+  const picture = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 1])], { type: 'image/jpeg' })
+  const options = { contentType: 'image/jpeg', upsert: true }
+
+  it('lie in their owner\'s folder, where nobody else writes', async () => {
+    const [ann, ben] = [await newMember(backend), await newMember(backend)]
+    const avatars = ann.client.storage.from('avatars')
+    const path = `${ann.id}/avatar.jpg`
+    expect((await avatars.upload(path, picture, options)).error).toBeNull()
+    const bytes = new Uint8Array([0xff, 0xd8, 0xff, 2])
+    expect((await avatars.upload(path, bytes, options)).error).toBeNull()
+    expect((await avatars.upload(path, bytes, { contentType: 'image/jpeg' })).error).toMatchObject({ statusCode: '409' })
+    expect((await avatars.upload(`${ann.id}/page.html`, '<p>', { contentType: 'text/html' })).error).toMatchObject({ statusCode: '415' })
+    expect((await ben.client.storage.from('avatars').upload(path, bytes, options)).error).toMatchObject({ statusCode: '403' })
+
+    const { publicUrl } = avatars.getPublicUrl(path).data
+    expect(new Uint8Array(await (await fetch(`${publicUrl}?v=1`)).arrayBuffer())).toEqual(bytes)
+    expect((await ben.client.storage.from('avatars').remove([path])).data).toEqual([])
+    expect((await avatars.list(ann.id)).data?.map(({ name }) => name)).toEqual(['avatar.jpg'])
+    expect((await avatars.remove([path])).data).toHaveLength(1)
+    expect((await fetch(publicUrl)).ok).toBe(false)
+  })
+
+  it('are private in the bucket of bug reports but for signed addresses', async () => {
+    const [ann, ben] = [await newMember(backend), await newMember(backend)]
+    const path = `${ann.id}/bug_1_0.jpg`
+    const files = ann.client.storage.from('bug_reports')
+    await files.upload(path, picture, options)
+    expect((await fetch(files.getPublicUrl(path).data.publicUrl)).ok).toBe(false)
+    expect((await ben.client.storage.from('bug_reports').createSignedUrl(path, 60)).error).not.toBeNull()
+    const { data } = await files.createSignedUrl(path, 60)
+    expect((await fetch(data?.signedUrl ?? '')).ok).toBe(true)
+    expect((await fetch(data?.signedUrl.replace('bug_1_0', 'bug_1_1') ?? '')).ok).toBe(false)
+  })
+
+  it('of reports go to sealed addresses, a limited number a day', async () => {
+    const { client, id } = await newMember(backend)
+    const ask = (body: object) => client.functions.invoke('r2-upload-url', { body })
+    const { data } = await ask({ sizes: [4, 5] })
+    const [item] = data.items
+    const put = (size: number, type = 'image/jpeg') =>
+      fetch(item.put_url, { method: 'PUT', headers: { 'content-type': type }, body: new Uint8Array(size) })
+    expect(await Promise.all([put(4), put(4), put(5), put(4, 'text/html')]).then((all) => all.map(({ status }) => status)))
+      .toEqual([200, 200, 403, 403])
+    const read = await fetch(item.url)
+    expect([read.status, read.headers.get('content-type')]).toEqual([200, 'image/jpeg'])
+
+    const statusOf = async (body: object) => (await ask(body)).error?.context.status
+    expect(await statusOf({ sizes: [3_000_000] })).toBe(413)
+    expect(await statusOf({ action: 'icon', size: 9, type: 'image/gif' })).toBe(400)
+    expect(await statusOf({ action: 'icon', size: 9, type: 'image/png' })).toBeUndefined()
+    expect(await statusOf({ action: 'vnd_proof', kind: 'escrow', ref: id, size: 9 })).toBe(429)
+    await ask({ action: 'delete_mine' })
+    expect((await fetch(item.url)).status).toBe(404)
+  })
+})
+
+it('tells a client of new rows of its own user only', async () => {
+  const [ann, ben] = [await newMember(backend), await newMember(backend)]
+  const listen = async ({ client }: typeof ann, filter?: string) => {
+    const rows: Record<string, unknown>[] = []
+    await new Promise<void>((done, fail) => {
+      client.channel(`notifications:${filter}`)
+        .on('postgres_changes', { event: 'INSERT', schema: 'public', table: 'notifications', filter }, ({ new: row }) => rows.push(row))
+        .subscribe((status, error) => { if (status === 'SUBSCRIBED') done(); else fail(error ?? new Error(status)) })
+    })
+    return rows
+  }
+  const annRows = await listen(ann, `user_id=eq.${ann.id}`)
+  // Neither asking for another's rows nor asking for all shows them.
+  const benRows = [await listen(ben, `user_id=eq.${ann.id}`), await listen(ben)]
+  for (const { id } of [ann, ben]) await backend.sql(`insert into notifications (user_id, title) values ($1, 'Hello')`, [id])
+  await vi.waitFor(() => expect(benRows[1]).toHaveLength(1))
+  expect(annRows).toEqual([expect.objectContaining({ id: expect.any(Number), user_id: ann.id, title: 'Hello', data: {} })])
+  expect(benRows).toEqual([[], [expect.objectContaining({ user_id: ben.id })]])
+  await Promise.all([ann, ben].map(({ client }) => client.removeAllChannels()))
+})
+
+it('closes every service for maintenance, in a way that web pages can read', async () => {
+  const notice = { message: 'Nghỉ một lát', message_en: 'Back soon' }
+  const { client } = await newMember(backend)
+  backend.setMaintenance(notice)
+  try {
+    for (const path of ['/auth/v1/health', '/rest/v1/rpc/my_status', '/storage/v1/object/public/avatars/a.jpg', '/__gate.json']) {
+      const response = await fetch(backend.url + path, { headers: { origin: 'http://localhost:5173' } })
+      expect(response.status, path).toBe(503)
+      expect(response.headers.has('x-quorvel-maintenance')).toBe(true)
+      expect(response.headers.get('access-control-allow-origin')).toBe('*')
+      expect(response.headers.get('access-control-expose-headers')).toContain('x-quorvel-maintenance')
+      expect(await response.json()).toEqual(notice)
+    }
+    const preflight = await fetch(`${backend.url}/rest/v1/rpc/my_status`, {
+      method: 'OPTIONS', headers: { 'access-control-request-headers': 'apikey,x-client-info' },
+    })
+    expect([preflight.status, preflight.headers.get('access-control-allow-headers')]).toEqual([204, 'apikey,x-client-info'])
+  } finally {
+    backend.setMaintenance(undefined)
+  }
+  expect((await client.rpc('my_status')).error).toBeNull()
+})
