@@ -14,6 +14,13 @@ function answerIn(link: string): URLSearchParams | undefined {
   return searchParams.has('code') || searchParams.has('error') ? searchParams : undefined
 }
 
+/** Only links of mails grow old; everything else comes from Google's page. */
+function refusalIn(answer: URLSearchParams): AuthFailure {
+  const detail = answer.get('error_description') ?? undefined
+  if (answer.get('error_code') === 'otp_expired') return new AuthFailure('raw', { detail })
+  return answer.get('error') === 'access_denied' ? new AuthFailure('googleCanceled') : new AuthFailure('googleOther', { detail })
+}
+
 let startLink: string | undefined
 
 /**
@@ -41,10 +48,7 @@ export async function completeAuthLink(link: string): Promise<void> {
   const answer = answerIn(link)
   if (!answer) return
   const code = answer.get('code')
-  if (code === null) {
-    const wasRefused = answer.get('error') === 'access_denied' && answer.get('error_code') !== 'otp_expired'
-    throw wasRefused ? new AuthFailure('googleCanceled') : new AuthFailure('raw', { detail: answer.get('error_description') ?? '' })
-  }
+  if (code === null) throw refusalIn(answer)
   isCompletingAuthLink.set(true)
   try {
     const session = await authAction(() => backendClient().auth.exchangeCodeForSession(code))
