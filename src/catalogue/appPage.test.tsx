@@ -1,0 +1,97 @@
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { phone } from '#phone'
+import { callProcedure } from '../backend/client.ts'
+import { refreshSections } from '../backend/refresh.ts'
+import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
+import { signedInUser } from '../backend/session.ts'
+import { useSource } from '../backend/source.ts'
+import { NetworkError } from '../core/errors.ts'
+import { shownToast } from '../ui/controls/toast.ts'
+import { StringsProvider } from '../ui/strings.ts'
+import { AppPageProvider, useAppPage } from './appPage.ts'
+import { appDetailProvider, appGroupCheckProvider } from './appSources.ts'
+import { useOpenExternalLink } from './externalLink.ts'
+
+vi.mock('../backend/client.ts', async (original) => ({
+  ...(await original<typeof import('../backend/client.ts')>()),
+  callProcedure: vi.fn(),
+}))
+
+let scope: Scope
+/** Long enough for a request too many to show. */
+const aWhile = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+const timesCalled = (name: string) => vi.mocked(callProcedure).mock.calls.filter(([called]) => called === name).length
+const calls = () => [timesCalled('app_detail'), timesCalled('app_group_check')]
+
+beforeEach(() => {
+  signedInUser.set({ userId: 'u1', isAnonymous: false })
+  scope = createScope()
+  vi.mocked(callProcedure).mockImplementation(async (name) => (name === 'app_detail' ? { id: 'a', is_owner: true } : {}))
+})
+
+afterEach(() => {
+  cleanup()
+  scope.close()
+  shownToast.set(undefined)
+  vi.clearAllMocks()
+})
+
+const show = (view: ReactNode) =>
+  render(<StringsProvider locale="en"><ScopeProvider scope={scope}>{view}</ScopeProvider></StringsProvider>)
+
+let action: () => Promise<unknown>
+let succeeded: boolean | undefined
+
+function OwnedApp() {
+  useSource(appDetailProvider('a'))
+  useSource(appGroupCheckProvider('a'))
+  const { busy, runAppPageAction } = useAppPage()
+  return <button type="button" onClick={() => void runAppPageAction(action).then((done) => { succeeded = done })}>{busy ? 'busy' : 'free'}</button>
+}
+
+it('runs one action at a time, then reads the app and its group check again, once', async () => {
+  show(<AppPageProvider appId="a"><OwnedApp /></AppPageProvider>)
+  await waitFor(() => expect(calls()).toEqual([1, 1]))
+  await aWhile()
+  let finish = () => {}
+  action = vi.fn(() => new Promise<void>((resolve) => { finish = resolve }))
+  fireEvent.click(screen.getByRole('button'))
+  fireEvent.click(screen.getByRole('button'))
+  screen.getByText('busy')
+  finish()
+  await waitFor(() => expect(succeeded).toBe(true))
+  screen.getByText('free')
+  expect(action).toHaveBeenCalledOnce()
+  await waitFor(() => expect(calls()).toEqual([2, 2]))
+  await aWhile()
+  expect(calls()).toEqual([2, 2])
+
+  refreshSections(scope, ['today'], 'another app')
+  action = () => Promise.reject(new NetworkError())
+  fireEvent.click(screen.getByRole('button'))
+  await waitFor(() => expect(succeeded).toBe(false))
+  expect(shownToast.get()).toMatchObject({ text: 'No network connection', error: true })
+  expect(calls()).toEqual([2, 2])
+})
+
+it.each([
+  ['https://play.google.com/store', true, undefined],
+  [' market://details?id=a', true, undefined],
+  ['http://example.com', false, 'Could not open the link'],
+  ['javascript:alert(1)', true, 'Invalid link'],
+  ['intent://x#Intent;end', true, 'Invalid link'],
+  ['', true, 'Invalid link'],
+])('opens the link %j of a member: works %s, says %s', async (link, opens, text) => {
+  const open = vi.spyOn(phone, 'openExternally').mockResolvedValue(opens)
+  const Link = () => {
+    const openLink = useOpenExternalLink()
+    return <button type="button" onClick={() => void openLink(link)}>open</button>
+  }
+  show(<Link />)
+  fireEvent.click(screen.getByRole('button'))
+  await waitFor(() => expect(shownToast.get()?.text).toBe(text))
+  expect(open).toHaveBeenCalledTimes(text === 'Invalid link' ? 0 : 1)
+  open.mockRestore()
+})
