@@ -54,7 +54,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const server = serve(async (request, url) => (await gateway)(request, url))
   await new Promise<void>((done, fail) => {
     server.once('error', fail)
-    server.listen(options.port ?? 0, 'localhost', done)
+    server.listen(options.port ?? 0, '127.0.0.1', done)
   })
   const url = `http://localhost:${(server.address() as AddressInfo).port}`
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { authService, type AuthOptions } from './auth/service.ts'
 import { htmlPage, page } from './auth/pages.ts'
+import { demoPassword } from './database.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
@@ -48,7 +49,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
       case '/__gate.json/':
         return json({ server: 'local', mode: 'direct' })
       case '/config.json/':
-        return json({ anon_key: keys.anon })
+        return json({ anon_key: keys.anon, demo_password: demoPassword })
       case '/confirmed/':
         return htmlPage(page('Đã xác nhận email · E-mail confirmed', [
           'Bạn có thể quay lại app và đăng nhập.', 'You can go back to the app and sign in.']))

@@ -9,10 +9,11 @@ try {
     applicationUrl: process.env.APPLICATION_URL,
     confirmEmail: process.env.CONFIRM_EMAIL === '1',
   })
-  console.log(`Backend: ${backend.url}`)
-  const stop = () => { void backend.close().finally(() => process.exit()) }
-  process.once('SIGINT', stop)
-  process.once('SIGTERM', stop)
+  let closing: Promise<void> | undefined
+  // Ctrl+C reaches this process more than once, from the terminal and from whoever started it.
+  const stop = () => { closing ??= backend.close().finally(() => process.exit()) }
+  process.on('SIGINT', stop)
+  process.on('SIGTERM', stop)
 } catch (error) {
   const isTaken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'
   console.error(isTaken ? `Port ${port} is taken. Choose another one with BACKEND_PORT.` : error)
