@@ -3,6 +3,7 @@ import { MdHistory, MdLink, MdOutlineEdit, MdRefresh } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
+import { useInstallForTesting } from '../testing/installChecks.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
@@ -74,6 +75,7 @@ function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReloa
 /** Testers find what the owner tells them before the reviews; owners and guests after them. */
 function AppBlocks({ app }: { app: AppListing }) {
   const isTester = !useAtomValue(isGuestProvider) && !app.isOwner
+  useInstallForTesting(app)
   return (
     <>
       <AppHeaderCard app={app} />

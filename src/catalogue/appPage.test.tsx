@@ -8,6 +8,7 @@ import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { NetworkError } from '../core/errors.ts'
+import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { AppPageProvider, useAppPage } from './appPage.ts'
@@ -39,7 +40,7 @@ afterEach(() => {
 })
 
 const show = (view: ReactNode) =>
-  render(<StringsProvider locale="en"><ScopeProvider scope={scope}>{view}</ScopeProvider></StringsProvider>)
+  render(<StringsProvider locale="en"><ScopeProvider scope={scope}><DialogHost>{view}</DialogHost></ScopeProvider></StringsProvider>)
 
 let action: () => Promise<unknown>
 let succeeded: boolean | undefined

@@ -1,8 +1,8 @@
 import { createContext, createElement, type ReactNode, useCallback, useContext, useMemo } from 'react'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
+import { useQuotaGuard } from '../testing/QuotaNotices.tsx'
 import { useBusyAction } from '../ui/busyAction.ts'
-import { useToast } from '../ui/controls/toast.ts'
 
 type Action = () => Promise<unknown>
 
@@ -30,7 +30,7 @@ export function useAppPage(): AppPage {
 
 export function AppPageProvider({ appId, children }: { appId: string; children: ReactNode }) {
   const scope = useScope()
-  const { showErrorToast } = useToast()
+  const { showActionError } = useQuotaGuard()
   const { busy, runWithBusyFlag } = useBusyAction()
   const runAppPageAction = useCallback(async (action: Action) => {
     let succeeded = false
@@ -39,13 +39,13 @@ export function AppPageProvider({ appId, children }: { appId: string; children: 
         await action()
         succeeded = true
       } catch (error) {
-        showErrorToast(error)
+        showActionError(error)
         return
       }
       refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council', 'device'], appId)
     })
     return succeeded
-  }, [appId, runWithBusyFlag, scope, showErrorToast])
+  }, [appId, runWithBusyFlag, scope, showActionError])
   const page = useMemo(
     () => ({ appId, busy, runAppPageAction, runWithBusyFlag }),
     [appId, busy, runAppPageAction, runWithBusyFlag],

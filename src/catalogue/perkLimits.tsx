@@ -3,6 +3,7 @@ import {
 } from '../core/balances.ts'
 import { BackendError } from '../core/errors.ts'
 import type { PerkUse } from '../core/kinds.ts'
+import { useQuotaGuard } from '../testing/QuotaNotices.tsx'
 import { type Dialogs, useDialogs } from '../ui/controls/dialogs.tsx'
 import { GemIcon } from '../ui/controls/GemIcon.tsx'
 import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
@@ -20,7 +21,8 @@ export function usePerkLimitError(): (error: unknown, use: PerkUse) => void {
   const t = useText()
   const strings = useAppStrings()
   const dialogs = useDialogs()
-  const { showToast, showErrorToast } = useToast()
+  const { showToast } = useToast()
+  const { showActionError } = useQuotaGuard()
   return function showPerkLimitError(error, use) {
     const { hint, details } = error instanceof BackendError ? error : {}
     const gems = hint === 'no_gem' ? parseGemBalanceCompact(details) : undefined
@@ -35,7 +37,7 @@ export function usePerkLimitError(): (error: unknown, use: PerkUse) => void {
       explain(text, () => showGemHelpDialog(dialogs, gems))
     } else if (quota) {
       explain(slotFullMessage(strings, quota, use), () => showSlotHelpDialog(dialogs, quota))
-    } else showErrorToast(error)
+    } else showActionError(error)
   }
 }
 
