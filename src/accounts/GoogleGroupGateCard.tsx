@@ -13,7 +13,7 @@ import { useText } from '../ui/strings.ts'
 import { groupNoteCollapsedProvider, toggleGroupNote, useClaimGroupJoined, useCommunityGroupLink } from './googleGroup.ts'
 import styles from './GoogleGroupGateCard.module.css'
 
-/** Without the community's Google Group nobody can install a test app, so this stays until the server has seen the member there. */
+/** Outside the community's Google Group nobody can install a test app: this stays until the server saw the member there. */
 export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
   const t = useText()
   const scope = useScope()
@@ -22,10 +22,12 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
   const isChecking = profile.groupJoinClaimedAt !== undefined
   return (
     <Collapsible.Root
-      open={!isCollapsed} onOpenChange={() => toggleGroupNote(scope)} className={clsx(styles.card, isChecking && styles.checking)}
+      open={!isCollapsed} onOpenChange={() => toggleGroupNote(scope)}
+      className={clsx(styles.card, isChecking && styles.checking)}
     >
       <Collapsible.Trigger
-        className={clsx('pressable', styles.head)} {...tooltipProps(isCollapsed ? t('Mở rộng', 'Expand') : t('Thu gọn', 'Collapse'))}
+        className={clsx('pressable', styles.head)}
+        {...tooltipProps(isCollapsed ? t('Mở rộng', 'Expand') : t('Thu gọn', 'Collapse'))}
       >
         {isChecking ? <MdHourglassTop /> : <MdOutlineGroups />}
         <span>
@@ -60,7 +62,10 @@ function JoinNote() {
       </p>
       <div className={styles.buttons}>
         <JoinButton disabled={busy} />
-        <Button kind="tonal" icon={<MdCheck />} disabled={busy} onClick={() => void runWithBusyFlag(() => claimGroupJoined())}>
+        <Button
+          kind="outlined" wide={false} icon={<MdCheck />} disabled={busy}
+          onClick={() => void runWithBusyFlag(() => claimGroupJoined())}
+        >
           {t('Tôi đã tham gia', 'I have joined')}
         </Button>
         <Button kind="text" disabled={busy} onClick={() => void push('/onboarding')}>
@@ -86,7 +91,9 @@ function CheckingNote({ address }: { address: string }) {
       </p>
       <div className={styles.buttons}>
         <JoinButton />
-        <Button kind="tonal" icon={<MdRefresh />} onClick={() => void scope.refresh(userProfileProvider)}>
+        <Button
+          kind="outlined" wide={false} icon={<MdRefresh />} onClick={() => void scope.refresh(userProfileProvider)}
+        >
           {t('Kiểm tra lại', 'Check again')}
         </Button>
       </div>

@@ -1,6 +1,7 @@
 import { phone } from '#phone'
 import { backendClient } from '../backend/client.ts'
 import { passwordRecoveryPending } from '../backend/session.ts'
+import { logFailure } from '../core/errors.ts'
 import { AuthFailure } from '../core/failures.ts'
 import { observable } from '../core/observable.ts'
 import { appScheme, authAction } from './auth.ts'
@@ -18,7 +19,8 @@ function answerIn(link: string): URLSearchParams | undefined {
 function refusalIn(answer: URLSearchParams): AuthFailure {
   const detail = answer.get('error_description') ?? undefined
   if (answer.get('error_code') === 'otp_expired') return new AuthFailure('raw', { detail })
-  return answer.get('error') === 'access_denied' ? new AuthFailure('googleCanceled') : new AuthFailure('googleOther', { detail })
+  if (answer.get('error') === 'access_denied') return new AuthFailure('googleCanceled')
+  return new AuthFailure('googleOther', { detail })
 }
 
 let startLink: string | undefined
@@ -28,10 +30,20 @@ let startLink: string | undefined
  * there for the session, or tries again without one.
  */
 export async function keepStartLink(): Promise<void> {
-  const link = answerIn(window.location.href) ? window.location.href : await phone.launchLink()
+  const link = answerIn(window.location.href) ? window.location.href : await readLaunchLink()
   if (link === undefined || !answerIn(link)) return
   startLink = link
   window.history.replaceState(null, '', '/login')
+}
+
+/** A phone that can't tell must not keep the application from starting. */
+async function readLaunchLink(): Promise<string | undefined> {
+  try {
+    return await phone.launchLink()
+  } catch (error) {
+    logFailure('launchLink', error)
+    return undefined
+  }
 }
 
 export function takeStartLink(): string | undefined {

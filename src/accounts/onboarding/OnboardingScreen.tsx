@@ -8,9 +8,9 @@ import { Content, Page } from '../../ui/controls/Page.tsx'
 import { Spinner } from '../../ui/controls/Progress.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
-import { AppStep, FaqStep, ReportStep, RulesStep } from './StepBodies.tsx'
 import { GroupStep } from './GroupStep.tsx'
 import { OnboardingProgressHeader, OnboardingStepCard } from './OnboardingStepCard.tsx'
+import { AppStep, FaqStep, ReportStep, RulesStep } from './StepBodies.tsx'
 import { onboardingPointsEarned, stepStateOf } from './steps.ts'
 
 interface StepView {
