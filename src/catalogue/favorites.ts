@@ -4,6 +4,8 @@ import type { Scope } from '../backend/scope.ts'
 import { signatureOf, signedInUser } from '../backend/session.ts'
 import { source } from '../backend/source.ts'
 import { asObject, type JsonObject, listOf, optionalText, optionalTime, requiredText, textOf } from '../core/json.ts'
+import type { AppListing } from './appListing.ts'
+import { todayAppsProvider, todayProductionAppsProvider } from './todayBundle.ts'
 
 export interface FavoriteEntry {
   appId: string
@@ -121,3 +123,11 @@ export async function setFavorite(scope: Scope, appId: string, isOn: boolean, at
     if (app.last === call) changes.running.delete(appId)
   }
 }
+
+/** Today's apps of others, then those in production, each once: what favourites and the search find. */
+export const searchableAppsProvider = atom((get): readonly AppListing[] => {
+  const apps = [...(get(todayAppsProvider).data ?? []), ...(get(todayProductionAppsProvider).data ?? [])]
+  const byId = new Map<string, AppListing>()
+  for (const app of apps) if (!app.isOwner && !byId.has(app.id)) byId.set(app.id, app)
+  return Array.from(byId.values())
+})
