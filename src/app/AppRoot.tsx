@@ -4,9 +4,12 @@ import { AuthLinks } from '../accounts/AuthLinks.tsx'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
+import { startShareIntents } from '../catalogue/form/shareIntents.ts'
+import { startDeepLinks } from '../platform/deepLinks.ts'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider, useText } from '../ui/strings.ts'
+import { isOwnRoute } from './location.ts'
 import { MaintenanceGate } from './MaintenanceScreen.tsx'
 import { createPageStack, type PageStack } from './pageStack.ts'
 import { PageStackView } from './PageStackView.tsx'
@@ -18,15 +21,29 @@ interface Life {
   period: number
   scope: Scope
   stack: PageStack
+  /** Ends what reaches the pages from outside. */
+  stopArrivals: () => void
 }
 
 function startLife(period: number, settings: AppSettings): Life {
   const scope = createScope()
   scope.set(appSettingsProvider, settings)
-  return { period, scope, stack: createPageStack(period === 0 ? undefined : '/') }
+  const stack = createPageStack(period === 0 ? undefined : '/')
+  return { period, scope, stack, stopArrivals: followArrivals(scope, stack) }
 }
 
-function endLife({ scope, stack }: Life): void {
+/** Links and shares from other apps open pages here; one that is in front already takes what is new by itself. */
+function followArrivals(scope: Scope, stack: PageStack): () => void {
+  const open = (route: string) => {
+    const isOpen = stack.pages.get().at(-1)?.location.full === route
+    if (isOwnRoute(route) && !isOpen) void stack.push(route)
+  }
+  const stops = [startDeepLinks(open), startShareIntents(scope, open)]
+  return () => stops.forEach((stop) => stop())
+}
+
+function endLife({ scope, stack, stopArrivals }: Life): void {
+  stopArrivals()
   stack.dispose()
   scope.close()
 }

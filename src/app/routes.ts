@@ -33,6 +33,10 @@ export const routes: readonly Route[] = [
   route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
     initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
   })),
+  route('/apps/new', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen),
+  route('/apps/:id/edit', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen, ({ params }) => ({
+    appId: params.id ?? '',
+  })),
   route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ({ params }) => ({
     appId: params.id ?? '',
   })),

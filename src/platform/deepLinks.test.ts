@@ -35,6 +35,9 @@ test('the link that started the application and later ones open their pages in o
 
   window.simulatedPhone?.openLink('quorvel://profile')
   stop()
+  const stopAgain = startDeepLinks((route) => opened.push(route))
+  await new Promise((resolve) => requestAnimationFrame(resolve))
   await new Promise((resolve) => requestAnimationFrame(resolve))
   expect(opened).toHaveLength(3)
+  stopAgain()
 })

@@ -24,6 +24,9 @@ export function deepLinkRoute(link: string): string | undefined {
   return Object.hasOwn(overviews, host) ? `/${host}/${id}` : undefined
 }
 
+/** Followed once: when everything starts anew after a maintenance period, that link is long done. */
+let isLaunchLinkDone = false
+
 /** Opens the page of each link that reaches the application, the one that started it among them. */
 export function startDeepLinks(push: (route: string) => unknown): Unsubscribe {
   let isStopped = false
@@ -33,7 +36,8 @@ export function startDeepLinks(push: (route: string) => unknown): Unsubscribe {
     if (route !== undefined) requestAnimationFrame(() => { if (!isStopped) push(route) })
   }
   const stopListening = phone.onLink(open)
-  phone.launchLink().then(open, (error: unknown) => logFailure('deep link initial', error))
+  if (!isLaunchLinkDone) phone.launchLink().then(open, (error: unknown) => logFailure('deep link initial', error))
+  isLaunchLinkDone = true
   return () => {
     isStopped = true
     stopListening()
