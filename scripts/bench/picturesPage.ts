@@ -15,15 +15,21 @@ const ROUNDS = 9
 async function measurePictures(type: string) {
   const times = { compress: [] as number[], upload: [] as number[], fingerprintTwo: [] as number[], report: [] as number[] }
   let longestTask = 0
-  const observer = new PerformanceObserver((list) => {
-    longestTask = Math.max(longestTask, ...list.getEntries().map((entry) => entry.duration))
-  })
+  let start = 0
+  const noteTasks = (tasks: PerformanceEntryList) => {
+    longestTask = Math.max(longestTask, ...tasks.map((task) => (task.startTime < start ? 0 : task.duration)))
+  }
+  const observer = new PerformanceObserver((list) => noteTasks(list.getEntries()))
   for (let round = 0; round < ROUNDS; round++) {
     const screenshot = await drawScreenshot(type, round)
+    await pause(200) // drawing leaves the page something to clean up
+    start = performance.now()
     observer.observe({ type: 'longtask' })
     times.compress.push(await timed(() => compressImageForUpload(screenshot, 1600, 82)))
     times.fingerprintTwo.push(await timed(() =>
       Promise.all([computeScreenshotFingerprint(screenshot), computeScreenshotFingerprint(screenshot)])))
+    await pause(0) // a task is noted when it has ended
+    noteTasks(observer.takeRecords())
     observer.disconnect()
     times.upload.push(await timed(() => compressByCanvas(screenshot, 1600, 0.82)))
     times.report.push(await timed(() => compressByCanvas(screenshot, 1080, 0.75)))
@@ -36,6 +42,8 @@ async function measurePictures(type: string) {
     longestTask,
   }
 }
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function timed(work: () => Promise<unknown>): Promise<number> {
   const start = performance.now()
@@ -72,7 +80,8 @@ function drawApp(canvas: OffscreenCanvas, seed: number): void {
     const x = (at / 4) % WIDTH
     const y = at / 4 / WIDTH
     const grain = ((at * 2654435761 + seed) >>> 24) / 32
-    photo.data.set([128 + 100 * Math.sin(x / 90 + y / 70) + grain, 128 + 90 * Math.cos(x / 60) + grain, 120 + grain, 255], at)
+    const shades = [128 + 100 * Math.sin(x / 90 + y / 70), 128 + 90 * Math.cos(x / 60), 120]
+    photo.data.set([...shades.map((shade) => shade + grain), 255], at)
   }
   context.putImageData(photo, 0, 300)
   for (let row = 0; row < 16; row++) {

@@ -15,3 +15,7 @@ export const prepareProofImage = (bytes: Uint8Array): Promise<Uint8Array<ArrayBu
 /** The centred square of a picture as a PNG of at most 512 x 512 pixels. Throws `ImageDecodeException`. */
 export const prepareSquareIcon = (bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> =>
   runPictureJob('cutSquareIcon', bytes)
+
+/** Width and height as the picture is seen. Throws `ImageDecodeException`. */
+export const measureImage = (bytes: Uint8Array): Promise<{ width: number; height: number }> =>
+  runPictureJob('measurePicture', bytes)

@@ -38,6 +38,12 @@ describe('decoding', () => {
     expect((await decodePicture(await asPng(drawn))).picture).toEqual(drawn)
   })
 
+  test('reads a WebP', async () => {
+    const file = Buffer.from('UklGRiAAAABXRUJQVlA4TBQAAAAvAgAAAA9wLdhBfs///AcPMqL/AQ==', 'base64')
+    const { picture } = await decodePicture(Uint8Array.from(file).buffer)
+    expect([...picture.pixels]).toEqual([rgb(200, 10, 60), rgb(0, 90, 255), rgb(0, 90, 255)])
+  })
+
   test('reads the interlaced rows of a GIF', async () => {
     const file = Buffer.from('R0lGODlhBQAEAPEAAP8AAKoAVVUAqgAA/yH5BAAAAAAALAAAAAAFAAQAQAIHhD2Zwhz/CgA7', 'base64')
     const rows = [RED, rgb(85, 0, 170), BLUE, rgb(170, 0, 85)]

@@ -33,6 +33,12 @@ export async function decodePicture(file: ArrayBuffer): Promise<DecodedPicture> 
   }
 }
 
+/** The size of the upright picture. */
+export async function measurePicture(file: ArrayBuffer): Promise<{ width: number; height: number }> {
+  const { width, height } = (await decodePicture(file)).picture
+  return { width, height }
+}
+
 type Channels = Pick<Picture, 'hasAlpha' | 'hasPalette'>
 
 const pictureOf = ({ width, height, data }: ImageData, channels: Channels): Picture =>

@@ -11,12 +11,13 @@ const noise = (x: number, y: number) => (Math.imul(x * 7919 + y * 104729 + 1, 26
 const photo = (x: number, y: number) => rgb((x * 2) & 255, 128 + Math.round(90 * Math.sin(y / 9)), (x + y) & 255)
 
 describe('the JPEG encoder', () => {
-  test.each([[1, 1], [17, 9], [64, 48], [33, 130]])('writes %i x %i pixels that decode to nearly the same', async (width, height) => {
+  const sizes = [[1, 1], [17, 9], [64, 48], [33, 130]] as const
+  test.each(sizes)('writes %i x %i pixels that decode to nearly the same', async (width, height) => {
     for (const colourAt of [photo, () => rgb(250, 3, 90)]) {
       const drawn = drawPicture(width, height, (x, y) => colourAt(x >> 2, y >> 2))
       const { picture } = await decodePicture(encodeJpeg(drawn, 95).buffer)
       expect([picture.width, picture.height]).toEqual([width, height])
-      const errors = Array.from(picture.pixels, (pixel, at) => Math.abs(((pixel >>> 8) & 255) - ((drawn.pixels[at]! >>> 8) & 255)))
+      const errors = Array.from(picture.pixels, (pixel, at) => Math.abs(shades(pixel)[1]! - shades(drawn.pixels[at])[1]!))
       expect(errors.reduce((sum, error) => sum + error, 0) / errors.length).toBeLessThan(6)
     }
   })
@@ -63,7 +64,8 @@ describe('compressing for upload', () => {
 
   test('shows transparent parts white', async () => {
     const file = await asPng(drawPicture(32, 32, (x) => (x < 16 ? rgb(0, 0, 0, 0) : rgb(0, 0, 0, 127))))
-    const { picture } = await decodePicture((await compressPicture(file, { maxSide: 1600, quality: 80, square: false })).buffer)
+    const jpeg = await compressPicture(file, { maxSide: 1600, quality: 80, square: false })
+    const { picture } = await decodePicture(jpeg.buffer)
     expect(shades(picture.pixels[0])).toEqual([255, 255, 255, 255])
     expect(shades(picture.pixels[30])[0]).toBeCloseTo(128, -1)
   })

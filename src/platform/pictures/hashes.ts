@@ -66,7 +66,8 @@ export function differenceHash(picture: Picture, size: number): string {
 
 export function colorSignature(picture: Picture): string {
   const hex = (value: number) => (value & 255).toString(16).padStart(2, '0')
-  return Array.from(areaAverage(picture, 8, 8).pixels, (pixel) => hex(pixel) + hex(pixel >>> 8) + hex(pixel >>> 16)).join('')
+  const { pixels } = areaAverage(picture, 8, 8)
+  return Array.from(pixels, (pixel) => hex(pixel) + hex(pixel >>> 8) + hex(pixel >>> 16)).join('')
 }
 
 export function hashBitsToHex(bits: readonly boolean[]): string {

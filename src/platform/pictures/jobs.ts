@@ -1,3 +1,4 @@
+import { measurePicture } from './codecs.ts'
 import { compressPicture } from './compress.ts'
 import { summarizeExif } from './exif.ts'
 import { fingerprintScreenshot } from './fingerprint.ts'
@@ -10,6 +11,7 @@ export const pictureJobs = {
   cutSquareIcon,
   cutStoreIcon,
   fingerprintScreenshot,
+  measurePicture,
   summarizeExif,
 }
 

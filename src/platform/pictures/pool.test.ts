@@ -42,6 +42,19 @@ afterEach(() => {
 const settle = () => vi.advanceTimersByTimeAsync(0)
 const file = Uint8Array.of(1, 2, 3)
 
+test('a large file arrives whole, and the sender keeps it', async () => {
+  vi.useRealTimers()
+  const photo = Uint8Array.from({ length: 1_300_000 }, (_, at) => at % 251)
+  const result = runPictureJob('cutSquareIcon', photo)
+  await vi.waitFor(() => expect(FakeWorker.all[0]?.requests).toHaveLength(1))
+  const sent = new Uint8Array(FakeWorker.all[0]?.requests[0]?.args[0] as ArrayBuffer)
+  expect(Buffer.compare(sent, photo)).toBe(0)
+  expect(photo).toHaveLength(1_300_000)
+  vi.useFakeTimers()
+  FakeWorker.all[0]?.answer({ result: 'done' })
+  expect(await result).toBe('done')
+})
+
 test('two pictures at a time, the next on a worker that is free; all end after a while', async () => {
   const results = [1, 2, 3].map(() => runPictureJob('cutSquareIcon', file))
   await settle()
@@ -54,7 +67,6 @@ test('two pictures at a time, the next on a worker that is free; all end after a
   first?.answer({ result: 'first' })
   second?.answer({ result: 'third' })
   expect(await Promise.all(results)).toEqual(['first', 'second', 'third'])
-  expect([...file]).toEqual([1, 2, 3])
 
   vi.advanceTimersByTime(10_000)
   expect(FakeWorker.all.some((worker) => worker.ended)).toBe(false)

@@ -15,25 +15,25 @@ type Result<Name extends keyof PictureJobs> = Awaited<ReturnType<PictureJobs[Nam
 export async function runPictureJob<Name extends keyof PictureJobs>(
   name: Name, file: Uint8Array, ...options: Options<Name>
 ): Promise<Result<Name>> {
-  const copy = file.slice().buffer
   if (import.meta.env.MODE === 'test' && typeof Worker === 'undefined') {
     const { pictureJobs } = await import('./jobs.ts')
     const run = pictureJobs[name] as (...args: unknown[]) => Promise<Result<Name>>
-    return run(copy, ...options)
+    return run(file.slice().buffer, ...options)
   }
-  return (await runOnWorker({ name, args: [copy, ...options] }, [copy])) as Result<Name>
+  return (await runOnWorker(name, file, options)) as Result<Name>
 }
 
 const idle: { worker: Worker; ending: ReturnType<typeof setTimeout> }[] = []
 const waiting: (() => void)[] = []
 let busy = 0
 
-async function runOnWorker(request: JobRequest, files: Transferable[]): Promise<unknown> {
+async function runOnWorker(name: keyof PictureJobs, file: Uint8Array, options: readonly unknown[]): Promise<unknown> {
   if (busy === MOST_WORKERS) await new Promise<void>((start) => waiting.push(start))
   else busy++
   try {
+    const copy = await copyInPieces(file)
     const worker = takeWorker()
-    const result = await ask(worker, request, files).catch((error: unknown) => {
+    const result = await ask(worker, { name, args: [copy, ...options] }, [copy]).catch((error: unknown) => {
       worker.terminate() // a codec that gave up keeps its memory
       throw error
     })
@@ -45,6 +45,29 @@ async function runOnWorker(request: JobRequest, files: Transferable[]): Promise<
     else next()
   }
 }
+
+const PIECE_BYTES = 512 * 1024
+
+/** Lets the page go on between the pieces: getting memory for a whole photo at once can hold it up for several frames. */
+async function copyInPieces(file: Uint8Array): Promise<ArrayBuffer> {
+  const copy = new Uint8Array(file.length)
+  for (let at = 0; at < file.length; at += PIECE_BYTES) {
+    if (at > 0) await nextTask()
+    copy.set(file.subarray(at, at + PIECE_BYTES), at)
+  }
+  return copy.buffer
+}
+
+/** Unlike a timer, a message isn't held back while the application is in the background. */
+const nextTask = (): Promise<void> =>
+  new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(undefined)
+  })
 
 function takeWorker(): Worker {
   const rested = idle.pop()

@@ -13,14 +13,15 @@ export async function cutSquareIcon(file: ArrayBuffer): Promise<Uint8Array<Array
 /** Transparent pixels have a colour too, often black: weighed by their alpha they leave no dark rim. */
 function shrinkIcon(icon: Picture): Picture {
   if (!icon.hasAlpha) return scaleByAverage(icon, ICON_SIDE, ICON_SIDE)
-  const weighed = { ...icon, pixels: icon.pixels.map((pixel) => mapColours(pixel, (value, alpha) => (value * alpha) / 255)) }
-  const scaled = scaleByAverage(weighed, ICON_SIDE, ICON_SIDE)
+  const weighed = icon.pixels.map((pixel) => mapColours(pixel, (value, alpha) => (value * alpha) / 255))
+  const scaled = scaleByAverage({ ...icon, pixels: weighed }, ICON_SIDE, ICON_SIDE)
   return { ...scaled, pixels: scaled.pixels.map((pixel) => mapColours(pixel, (value, alpha) => (value * 255) / alpha)) }
 }
 
 function mapColours(pixel: number, change: (value: number, alpha: number) => number): number {
   const alpha = pixel >>> 24
-  if (alpha === 255 || alpha === 0) return pixel
+  if (alpha === 255) return pixel
+  if (alpha === 0) return 0
   const changed = (shift: number) => Math.min(255, Math.round(change((pixel >>> shift) & 255, alpha))) << shift
   return (changed(0) | changed(8) | changed(16) | (alpha << 24)) >>> 0
 }

@@ -87,7 +87,8 @@ describe('the icon of a store page', () => {
 test('round corners mirror one another', () => {
   const { pixels } = roundIconCorners(drawPicture(512, 512, () => WHITE), 51.2)
   const alpha = (x: number, y: number) => pixels[y * 512 + x]! >>> 24
-  expect([alpha(14, 14), alpha(15, 15), alpha(16, 16), alpha(1, 51), alpha(0, 51), alpha(0, 52)]).toEqual([0, 1, 255, 255, 0, 255])
+  const places = [[14, 14], [15, 15], [16, 16], [1, 51], [0, 51], [0, 52]] as const
+  expect(places.map(([x, y]) => alpha(x, y))).toEqual([0, 1, 255, 255, 0, 255])
   for (let at = 0; at < 52; at++) {
     expect([alpha(511 - at, 15), alpha(at, 496), alpha(511 - at, 496)]).toEqual(Array(3).fill(alpha(at, 15)))
   }
