@@ -1,4 +1,7 @@
 // @vitest-environment node
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { type Backend, startBackend } from './backend.ts'
 import { newClient, newMember } from './testClients.ts'
@@ -170,3 +173,25 @@ it('closes every service for maintenance, in a way that web pages can read', asy
   }
   expect((await client.rpc('my_status')).error).toBeNull()
 })
+
+it('keeps its data and its keys over a restart, takes new rules, and begins anew when told to', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'quorvel-kept-'))
+  const countOf = async (options: object) => {
+    const kept = await startBackend({ dataFolder, ...options })
+    const [row] = await kept.sql<{ count: number }>(`select count(*)::int as count from auth.users where email = 'kept@example.org'`)
+    if (row?.count === 0) await kept.sql(`insert into auth.users (email) values ('kept@example.org')`)
+    const demo = await newClient(kept).auth.signInWithPassword({ email: 'linh@demo.example', password: 'quorvel12' })
+    await kept.close()
+    return { count: row?.count, key: kept.anonKey, signsIn: demo.error === null }
+  }
+  try {
+    const first = await countOf({})
+    expect(first).toMatchObject({ count: 0, signsIn: true })
+    expect(await countOf({})).toEqual({ ...first, count: 1 })
+    writeFileSync(join(dataFolder, 'rules'), 'older rules')
+    expect(await countOf({})).toEqual({ ...first, count: 1 })
+    expect(await countOf({ fresh: true })).toEqual(first)
+  } finally {
+    rmSync(dataFolder, { recursive: true, force: true })
+  }
+}, 120_000)

@@ -58,7 +58,11 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   })
   const url = `http://localhost:${(server.address() as AddressInfo).port}`
 
-  const database = inMemory ? await openMemoryDatabase({ demo: options.demo === true }) : await openDatabase(dataFolder)
+  const database = await (inMemory ? openMemoryDatabase({ demo: options.demo === true }) : openDatabase(dataFolder))
+    .catch((error: unknown) => {
+      server.close()
+      throw error
+    })
   const maintenance = watchMaintenance(dataFolder)
   const realtime = await realtimeService(server, database, keys, maintenance)
   open(await createGateway({

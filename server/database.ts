@@ -37,7 +37,7 @@ const snapshots = fileURLToPath(new URL('../node_modules/.cache/quorvel-backend/
 const sqlFiles = (folder: string): string[] =>
   readdirSync(join(here, folder)).filter((name) => name.endsWith('.sql')).sort().map((name) => `${folder}/${name}`)
 
-const ruleFiles = () => ['local/platform.sql', ...sqlFiles('sql')]
+export const ruleFiles = (): string[] => ['local/platform.sql', ...sqlFiles('sql')]
 
 function fingerprint(files: string[], more = ''): string {
   const hash = createHash('sha256').update(more)

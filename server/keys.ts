@@ -31,7 +31,7 @@ export async function createKeys(secret: Uint8Array): Promise<Keys> {
   const signed = (claims: Record<string, unknown>) =>
     new SignJWT(claims).setProtectedHeader({ alg: 'HS256', typ: 'JWT' }).sign(secret)
   // Without the time of their making: the same secret always gives the same two keys.
-  const project = (role: string) => signed({ iss: 'quorvel', ref: 'local', role, iat: 1767225600, exp: 2082758400 })
+  const project = (role: string) => signed({ iss: 'quorvel', ref: 'local-quorvel-backend', role, iat: 1767225600, exp: 2082758400 })
   return {
     anon: await project('anon'),
     service: await project('service_role'),

@@ -9,6 +9,8 @@ try {
     applicationUrl: process.env.APPLICATION_URL,
     confirmEmail: process.env.CONFIRM_EMAIL === '1',
   })
+  // A hosted project schedules this.
+  setInterval(() => { backend.sql('select settle_due()').catch((error: unknown) => console.error(error)) }, 60_000).unref()
   let closing: Promise<void> | undefined
   // Ctrl+C reaches this process more than once, from the terminal and from whoever started it.
   const stop = () => { closing ??= backend.close().finally(() => process.exit()) }

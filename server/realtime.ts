@@ -23,7 +23,10 @@ interface Channel {
 interface Insertion {
   schema: string
   table: string
+  /** Both, quoted by the database. */
+  relation: string
   id: number | string
+  user_id: string
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
@@ -99,12 +102,10 @@ export async function realtimeService(server: Server, database: Database, keys: 
     const { schema, table } = insertion
     for (const [client, joined] of channels) {
       for (const channel of joined.values()) {
-        const wanted = channel.changes.filter((change) =>
-          change.schema === schema && change.table === table && (change.event === 'INSERT' || change.event === '*'))
-        if (wanted.length === 0 || isOver(channel.identity)) continue
+        const ids = channel.changes.filter((change) => isWanted(change, insertion)).map(({ id }) => id)
+        if (ids.length === 0 || isOver(channel.identity)) continue
         const record = await visibleRow(insertion, channel.identity)
-        const ids = wanted.filter(({ filter }) => record !== undefined && passes(record, filter)).map(({ id }) => id)
-        if (ids.length === 0) continue
+        if (!record) continue
         send(client, [channel.joinRef, null, channel.topic, 'postgres_changes', {
           ids, data: { schema, table, type: 'INSERT', commit_timestamp: new Date().toISOString(), columns: [], record, errors: null },
         }])
@@ -112,12 +113,10 @@ export async function realtimeService(server: Server, database: Database, keys: 
     }
   }
 
-  const visibleRow = async ({ schema, table, id }: Insertion, identity: Identity) => {
-    const [place] = await database.sql<{ name: string }>('select format($1, $2::text, $3::text) as name', ['%I.%I', schema, table])
-    if (!place) return undefined
+  const visibleRow = async ({ relation, id }: Insertion, identity: Identity) => {
     // The key takes the type of its column, so that the index serves.
     const [row] = await database.as(identity, (query) => query<{ record: Record<string, unknown> }>(
-      `select to_jsonb(t) as record from ${place.name} t where t.id = (jsonb_populate_record(null::${place.name}, $1)).id`,
+      `select to_jsonb(t) as record from ${relation} t where t.id = (jsonb_populate_record(null::${relation}, $1)).id`,
       [JSON.stringify({ id })]), true).catch(() => [])
     return row?.record
   }
@@ -153,9 +152,7 @@ function readChanges({ config }: Record<string, unknown>): Change[] {
   })) : []
 }
 
-/** For example `user_id=eq.<id>`. A filter of another kind lets nothing through. */
-function passes(record: Record<string, unknown>, filter: string | undefined): boolean {
-  if (filter === undefined) return true
-  const [, column, value] = /^(\w+)=eq\.(.*)$/s.exec(filter) ?? []
-  return column !== undefined && String(record[column]) === value
-}
+/** The one filter there is names the member; any other lets nothing through. */
+const isWanted = ({ event, schema, table, filter }: Change, insertion: Insertion): boolean =>
+  (event === 'INSERT' || event === '*') && schema === insertion.schema && table === insertion.table &&
+  (filter === undefined || filter === `user_id=eq.${insertion.user_id}`)

@@ -130,16 +130,17 @@ begin
 end
 $$;
 
--- Only the key travels: the backend reads the row with the rights of each listener.
+-- Only the key and the member travel: the backend reads the row with the rights of each listener.
 create or replace function realtime.announce_insert() returns trigger language plpgsql as $$
 begin
   perform pg_notify('realtime_insert',
-    json_build_object('schema', tg_table_schema, 'table', tg_table_name, 'id', new.id)::text);
+    json_build_object('schema', tg_table_schema, 'table', tg_table_name, 'relation', format('%I.%I', tg_table_schema, tg_table_name),
+      'id', new.id, 'user_id', new.user_id)::text);
   return null;
 end
 $$;
 
--- Called after the rules, which put the tables that clients listen to into the publication.
+-- Called after the rules, which put the tables that clients listen to into the publication; each has an id and a user_id.
 create or replace function realtime.follow_publication() returns void language plpgsql as $$
 declare
   published record;
