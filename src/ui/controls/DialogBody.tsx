@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { createContext, useContext, type ReactNode } from 'react'
 import styles from './DialogBody.module.css'
 
@@ -10,16 +11,18 @@ interface DialogBodyProps {
   children?: ReactNode
   /** The buttons, the most likely one last. */
   actions?: ReactNode
+  /** For rows that reach the edges, as choices do. */
+  flush?: boolean
 }
 
 /** What stands in a dialog or a sheet: a title, content that scrolls, buttons that stay. */
-export function DialogBody({ title, icon, children, actions }: DialogBodyProps) {
+export function DialogBody({ title, icon, children, actions, flush = false }: DialogBodyProps) {
   const titleId = useContext(DialogTitleContext)
   return (
     <div className={styles.body}>
       {icon !== undefined && <div className={styles.icon}>{icon}</div>}
       {title !== undefined && <h2 id={titleId} className={styles.title}>{title}</h2>}
-      {children !== undefined && <div className={styles.content}>{children}</div>}
+      {children !== undefined && <div className={clsx(styles.content, flush && styles.flush)}>{children}</div>}
       {actions !== undefined && <div className={styles.actions}>{actions}</div>}
     </div>
   )

@@ -56,7 +56,7 @@ function findPlace(): CSSProperties {
   const floors = [...document.querySelectorAll<HTMLElement>('[data-toast-floor]')]
     .filter((element) => element.checkVisibility?.({ visibilityProperty: true }))
     .map((element) => innerHeight - element.getBoundingClientRect().top)
-  const isOverDialog = document.querySelector('[role=dialog]') !== null
+  const isOverDialog = document.querySelector('[role=dialog][data-open]') !== null
   return { bottom: Math.max(0, ...floors), zIndex: isOverDialog ? 1000 : 800 }
 }
 

@@ -24,7 +24,7 @@ export function DialogsSection() {
   }
   const choose = async () => {
     const choice = await dialogs.openSheet<string>((close) => (
-      <DialogBody title="Add a screenshot">
+      <DialogBody title="Add a screenshot" flush>
         {['Camera', 'Gallery', 'Remove'].map((label) => <ListTile key={label} title={label} onClick={() => close(label)} />)}
       </DialogBody>
     ))

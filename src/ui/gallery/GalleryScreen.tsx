@@ -6,6 +6,7 @@ import { Menu } from '../controls/Menu.tsx'
 import { NavigationBar } from '../controls/NavigationBar.tsx'
 import { Content, Page } from '../controls/Page.tsx'
 import { Tabs } from '../controls/Tabs.tsx'
+import { EffectsGallery } from '../effects/Gallery.tsx'
 import { ActionsSection } from './ActionsSection.tsx'
 import { DialogsSection } from './DialogsSection.tsx'
 import { InputSection } from './InputSection.tsx'
@@ -21,6 +22,7 @@ const sections: Record<string, { label: string; content: ReactNode }> = {
   dialogs: { label: 'Dialogs', content: <DialogsSection /> },
   pictures: { label: 'Pictures', content: <PicturesSection /> },
   pages: { label: 'Pages', content: <PagesSection /> },
+  effects: { label: 'Effects', content: <EffectsGallery /> },
   status: { label: 'Status', content: <StatusSection /> },
 }
 

@@ -10,7 +10,6 @@ import { useDialogs } from '../controls/dialogs.tsx'
 import { DonateCard } from '../controls/DonateCard.tsx'
 import { DonorBadge, DonorPreviewChip } from '../controls/DonorBadge.tsx'
 import { GemIcon } from '../controls/GemIcon.tsx'
-import { GlowingNameText } from '../controls/GlowingNameText.tsx'
 import { NetworkPhoto } from '../controls/NetworkPhoto.tsx'
 import { PhotoViewerControls } from '../controls/PhotoViewerControls.tsx'
 import { ProductionCornerBadge } from '../controls/ProductionBadge.tsx'
@@ -18,10 +17,8 @@ import { Avatar, ProfileAvatar } from '../controls/ProfileAvatar.tsx'
 import { SendIconButton } from '../controls/SendIconButton.tsx'
 import { SizedImage } from '../controls/SizedImage.tsx'
 import { ZoomablePhoto } from '../controls/ZoomablePhoto.tsx'
-import { GlowPhaseScope } from '../effects/GlowPhaseScope.tsx'
 import { Group } from './Group.tsx'
 
-const names = [[1, 'Nguyen Van An'], [5, 'Trần Thị Bích'], [10, 'Lê Hà'], [0, 'Phạm Long']] as const
 const profile = { avatarUrl: undefined, displayName: 'linh' }
 
 function PhotoViewer({ onClose }: { onClose: () => void }) {
@@ -53,12 +50,6 @@ export function PicturesSection() {
         <NetworkPhoto address={judge} width={110} height={150} fit="contain" />
         <NetworkPhoto address="/api/missing.png" width={110} height={150} />
         <Button kind="tonal" onClick={viewPhoto}>View the photo</Button>
-      </Group>
-      <Group title="Names of last week’s best">
-        {names.map(([rank, name]) => (
-          <GlowingNameText key={name} name={name} rank={rank} suffix={rank === 5 ? ' (you)' : ''} tooltip={`Top ${rank} last week 🔥`} className="title-medium" />
-        ))}
-        <GlowPhaseScope><GlowingNameText name="Moving rings" rank={1} className="title-medium" /></GlowPhaseScope>
       </Group>
       <Group title="Supporters" row>
         <DonorBadge count={1500} mode="count" />
