@@ -25,6 +25,9 @@ function closeFrom(entry: DialogEntry, open: boolean, details: ChangeDetails): v
   else entry.close()
 }
 
+/** A field that takes the focus as it appears would otherwise pass for the opener. */
+const focusAfter = ({ opener }: DialogEntry) => (opener instanceof HTMLElement && opener.isConnected ? opener : true)
+
 export function DialogFrame({ entry, shown, onGone }: FrameProps) {
   const titleId = useId()
   return (
@@ -36,7 +39,10 @@ export function DialogFrame({ entry, shown, onGone }: FrameProps) {
       <Dialog.Portal keepMounted>
         <Dialog.Backdrop className={styles.backdrop} />
         <Dialog.Viewport className={clsx(styles.viewport, entry.fullScreen === true && styles.fullScreen)}>
-          <Dialog.Popup aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}>
+          <Dialog.Popup
+            aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}
+            finalFocus={() => focusAfter(entry)}
+          >
             <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
           </Dialog.Popup>
         </Dialog.Viewport>
@@ -56,7 +62,10 @@ export function SheetFrame({ entry, shown, onGone }: FrameProps) {
       <Drawer.Portal keepMounted>
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.sheetViewport}>
-          <Drawer.Popup aria-labelledby={titleId} className={styles.sheet} data-palette={entry.palette}>
+          <Drawer.Popup
+            aria-labelledby={titleId} className={styles.sheet} data-palette={entry.palette}
+            finalFocus={() => focusAfter(entry)}
+          >
             <div className={styles.handle} />
             <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
           </Drawer.Popup>

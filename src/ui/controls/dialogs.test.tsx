@@ -103,8 +103,11 @@ it('steps a number within its bounds, and takes a typed one off the grid', async
     await act(async () => press('OK'))
     expect(report).toHaveBeenLastCalledWith(reported)
   }
-  fireEvent.click(screen.getByRole('button', { name: '100' }))
+  const opener = screen.getByRole('button', { name: '100' })
+  opener.focus()
+  fireEvent.click(opener)
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: '' } })
   await act(async () => press('OK'))
   expect(report).toHaveBeenCalledTimes(4)
+  await waitFor(() => expect(document.activeElement).toBe(opener))
 })

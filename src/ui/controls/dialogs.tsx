@@ -29,6 +29,8 @@ export interface DialogEntry extends DialogOptions {
   readonly kind: 'dialog' | 'sheet'
   readonly isOpen: boolean
   readonly content: ReactNode
+  /** Had the focus before, and gets it back. */
+  readonly opener: Element | null
   readonly close: (result?: unknown) => void
 }
 
@@ -45,6 +47,7 @@ function createDialogList() {
   async function open<Result>(
     kind: DialogEntry['kind'], content: DialogContent<Result>, options: DialogOptions = {},
   ): Promise<Result | undefined> {
+    const opener = document.activeElement
     try {
       await loadFrames()
     } catch (error) {
@@ -58,7 +61,7 @@ function createDialogList() {
         entries.set(entries.get().map((entry) => (entry.key === key ? { ...entry, isOpen: false } : entry)))
         resolve(result as Result | undefined)
       }
-      entries.set([...entries.get(), { key, kind, isOpen: true, content: content(close), close, ...options }])
+      entries.set([...entries.get(), { key, kind, isOpen: true, content: content(close), opener, close, ...options }])
     })
   }
 
