@@ -47,6 +47,12 @@ export interface Phone {
   /** The text on the clipboard, empty when there is none. */
   copiedText(): Promise<string>
 
+  /**
+   * The text in a picture, in Latin letters; the picture is read upright, as its EXIF tells. Rejects where the phone
+   * has no text recognition, and when that fails.
+   */
+  recogniseText(picture: Uint8Array<ArrayBuffer>): Promise<string>
+
   /** Reads a page of the store's website: a web page may not do that itself. Rejects when no answer came. */
   readStorePage(request: StorePageRequest): Promise<StorePageAnswer>
 }

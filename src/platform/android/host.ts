@@ -18,6 +18,8 @@ export interface QuorvelHost {
   openExternally(request: { address: string }): Promise<{ value: boolean }>
   copyText(request: { text: string }): Promise<void>
   copiedText(): Promise<{ value?: string }>
+  /** With the platform's recogniser for the Latin script; the picture is a file's bytes. */
+  recogniseText(request: { picture: string }): Promise<{ value: string }>
   /** Puts the application into the background, as the back button does on its first page. */
   leave(): Promise<void>
 

@@ -57,6 +57,8 @@ export const phone: Phone = {
   copyText: (text) => host().copyText({ text }),
   copiedText: async () => (await host().copiedText()).value ?? '',
 
+  recogniseText: async (picture) => (await host().recogniseText({ picture: bytesToBase64(picture) })).value,
+
   async readStorePage({ address, headers }) {
     const { status, data } = await nativeHttp().get({
       url: address, headers, responseType: 'text', connectTimeout: 12_000, readTimeout: 12_000,

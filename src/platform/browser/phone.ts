@@ -119,6 +119,8 @@ export const phone: Phone = {
   copyText: (text) => navigator.clipboard.writeText(text),
   copiedText: () => navigator.clipboard.readText(),
 
+  recogniseText: async () => { throw new Error('A browser has no text recognition') },
+
   async readStorePage({ packageName }) {
     const response = await fetch(storePageOf(packageName))
     return { status: response.status, html: await response.text() }
