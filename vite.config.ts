@@ -5,8 +5,9 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig(({ mode }) => ({
   plugins: [react()],
   resolve: { conditions: [...(mode === 'android' ? ['android'] : []), 'module', 'browser', 'development|production'] },
+  cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   server: { port: Number(process.env.PORT) || 5173, strictPort: true },
-  build: { target: 'es2022', outDir: mode === 'android' ? 'dist/android' : 'dist/web' },
+  build: { target: 'es2022', emptyOutDir: true, outDir: process.env.VITE_OUT ?? (mode === 'android' ? 'dist/android' : 'dist/web') },
   worker: { format: 'es' },
   test: {
     environment: 'happy-dom',
