@@ -3,7 +3,7 @@ import judge from '../../assets/images/nguoi_phan_xu.webp'
 import { useReducedMotion } from '../activity.ts'
 import { clampShare } from './curves.ts'
 import { loadOnce, ShaderView } from './ShaderView.tsx'
-import type { Uniforms } from './shaderStage.ts'
+import type { Uniforms } from './shaderProgram.ts'
 import styles from './ShaderViews.module.css'
 
 const loadCandlelightAssets = loadOnce(async () => {

@@ -26,7 +26,7 @@ function useChestPainting(
 
 /** The light behind an opening gift chest. */
 export const ChestRays = (props: ChestLightProps) => (
-  <Painting {...useChestPainting(chestRaysPainter, props)} margin={Math.ceil(0.95 * props.size)} sharpness={1} />
+  <Painting {...useChestPainting(chestRaysPainter, props)} margin={Math.ceil(1.75 * props.size)} sharpness={0.6} />
 )
 
 /** The beam and the sparkles in front of an opening gift chest. */

@@ -56,7 +56,7 @@ function useIsTurning(animate: boolean): boolean {
 }
 
 /** Discs behind one another give the turning chip its edge. */
-const slices = [-0.42, -0.25, -0.08, 0.08, 0.25, 0.42]
+const slices = Array.from({ length: 9 }, (_, index) => (index - 4) * 0.11)
 
 interface IceCreamChipIconProps {
   size: number
@@ -73,7 +73,6 @@ export function IceCreamChipIcon({ size, animate = false }: IceCreamChipIconProp
       {isTurning
         ? (
           <span className={styles.turning}>
-            <span className={styles.edge} />
             {slices.map(depth => <span key={depth} className={styles.slice} style={{ '--depth': depth } as CSSProperties} />)}
             <span className={styles.front}>{picture}</span>
             <span className={styles.back}>{picture}</span>

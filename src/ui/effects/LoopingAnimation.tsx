@@ -17,8 +17,12 @@ export function LoopingAnimation({ period, keyframes, easing = 'linear', classNa
   const running = useRef<Animation>(undefined)
   const active = useAnimationsActive()
   const reducedMotion = useReducedMotion()
-  const start = useEffectEvent((element: HTMLElement) =>
-    element.animate?.(keyframes, { duration: period, easing, iterations: Infinity, direction: 'alternate' }))
+  const start = useEffectEvent((element: HTMLElement) => {
+    const animation = element.animate(keyframes, { duration: period, easing, iterations: Infinity, direction: 'alternate' })
+    // it never finishes: it is cancelled, which counts as a failure
+    animation.finished.catch(() => undefined)
+    return animation
+  })
 
   useEffect(() => {
     if (reducedMotion || !ref.current) return

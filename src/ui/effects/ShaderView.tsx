@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAnimationsActive } from '../activity.ts'
-import { type OpenShader, openShader, type Uniforms } from './shaderStage.ts'
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useAnimationsActive, useIsVisible } from '../activity.ts'
+import { openShader, type ShaderProgram, type Uniforms } from './shaderProgram.ts'
 
 export interface ShaderAssets {
   readonly source: string
@@ -23,7 +23,7 @@ interface ShaderViewProps {
   /** Stands in the log before what went wrong. */
   name: string
   load: () => Promise<ShaderAssets>
-  /** `seconds` since the view began to move; 0 while it stands still. The canvas size is given by `size`. */
+  /** What the shader needs besides its `size`, after so many seconds of moving. */
   uniforms: (seconds: number, image: HTMLImageElement | undefined) => Uniforms
   /** Shown until the shader has loaded, and for good when it can't. */
   fallback: ReactNode
@@ -32,56 +32,88 @@ interface ShaderViewProps {
 
 /** Fills its positioned parent with what a fragment shader draws. */
 export function ShaderView({ name, load, uniforms, fallback, className }: ShaderViewProps) {
-  const canvas = useRef<HTMLCanvasElement>(null)
-  const elapsed = useRef(0)
-  const [shader, setShader] = useState<OpenShader & { image?: HTMLImageElement }>()
-  const active = useAnimationsActive()
+  const [assets, setAssets] = useState<ShaderAssets>()
+  // a covered page gives its WebGL context to the page above
+  const visible = useIsVisible()
+  const fail = (error: unknown): void => {
+    console.debug(`${name}: ${String(error)}`)
+    setAssets(undefined)
+  }
+  const failLoading = useEffectEvent(fail)
 
   useEffect(() => {
     let isGone = false
-    let opened: OpenShader | undefined
-    load().then(({ source, image }) => {
-      if (isGone) return
-      opened = openShader(source, image)
-      setShader({ ...opened, image })
-    }).catch((error: unknown) => console.debug(`${name}: ${String(error)}`))
-    return () => {
-      isGone = true
-      opened?.close()
-    }
-  }, [name, load])
+    load().then(loaded => { if (!isGone) setAssets(loaded) }, failLoading)
+    return () => { isGone = true }
+  }, [load])
 
-  const draw = useEffectEvent((context: CanvasRenderingContext2D) => {
-    const { canvas: target } = context
-    const scale = Math.min(devicePixelRatio, 2)
-    const width = Math.round(target.clientWidth * scale)
-    const height = Math.round(target.clientHeight * scale)
-    if (!shader || width === 0 || height === 0) return
-    if (target.width !== width || target.height !== height) {
-      target.width = width
-      target.height = height
-    }
-    shader.draw(context, { size: [width, height], ...uniforms(elapsed.current, shader.image) })
+  return assets && visible
+    ? <ShaderCanvas assets={assets} uniforms={uniforms} className={className} onFail={fail} />
+    : fallback
+}
+
+/** Fire looks alive at thirty pictures a second; more would only cost power. */
+const shortestStep = 0.03
+
+interface ShaderCanvasProps {
+  assets: ShaderAssets
+  uniforms: ShaderViewProps['uniforms']
+  className?: string
+  onFail: (error: unknown) => void
+}
+
+function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  const program = useRef<ShaderProgram>(undefined)
+  const elapsed = useRef(0)
+  const active = useAnimationsActive()
+  const fail = useEffectEvent(onFail)
+
+  const draw = useEffectEvent(() => {
+    const canvas = box.current?.querySelector('canvas')
+    if (canvas) program.current?.draw({ size: [canvas.width, canvas.height], ...uniforms(elapsed.current, assets.image) })
   })
 
-  useEffect(() => {
-    const context = canvas.current?.getContext('2d')
-    if (!shader || !context) return
-    const resizes = new ResizeObserver(() => draw(context))
-    resizes.observe(context.canvas)
-    if (!active) return () => resizes.disconnect()
+  useLayoutEffect(() => {
+    // a canvas that lost its context can't get another one: each run takes a new canvas
+    const canvas = document.createElement('canvas')
+    box.current?.append(canvas)
+    try {
+      program.current = openShader(canvas, assets.source, assets.image)
+    } catch (error) {
+      fail(error)
+      return
+    }
+    const lose = (): void => fail('The WebGL context is lost')
+    canvas.addEventListener('webglcontextlost', lose)
+    const resizes = new ResizeObserver(() => {
+      const scale = Math.min(devicePixelRatio, 2)
+      canvas.width = Math.round(canvas.clientWidth * scale)
+      canvas.height = Math.round(canvas.clientHeight * scale)
+      draw()
+    })
+    resizes.observe(canvas)
+    return () => {
+      resizes.disconnect()
+      canvas.removeEventListener('webglcontextlost', lose)
+      program.current?.release()
+      program.current = undefined
+      canvas.remove()
+    }
+  }, [assets])
 
+  useEffect(() => {
+    if (!active) return
     const started = performance.now() - 1000 * elapsed.current
     let frame = requestAnimationFrame(function run(now) {
       frame = requestAnimationFrame(run)
-      elapsed.current = Math.max(0, now - started) / 1000
-      draw(context)
+      const seconds = Math.max(0, now - started) / 1000
+      if (seconds - elapsed.current < shortestStep) return
+      elapsed.current = seconds
+      draw()
     })
-    return () => {
-      resizes.disconnect()
-      cancelAnimationFrame(frame)
-    }
-  }, [shader, active])
+    return () => cancelAnimationFrame(frame)
+  }, [active])
 
-  return shader ? <canvas ref={canvas} aria-hidden className={className} /> : fallback
+  return <span ref={box} aria-hidden className={className} />
 }
