@@ -25,8 +25,8 @@ void main() {
     brightness(at + vec2(3.0, 0.0)) - brightness(at - vec2(3.0, 0.0)),
     brightness(at + vec2(0.0, 3.0)) - brightness(at - vec2(0.0, 3.0))
   );
-  vec3 normal = normalize(vec3(-slope, 1.1));
-  vec3 ray = normalize(vec3(light - at, 0.55 * radius));
+  vec3 normal = normalize(vec3(-slope, 3.0));
+  vec3 ray = normalize(vec3(light - at, 0.7 * radius));
   float facing = max(0.0, dot(normal, ray));
 
   float away = length(light - at) / radius;
