@@ -8,6 +8,7 @@ import { startShareIntents } from '../catalogue/form/shareIntents.ts'
 import { startDeepLinks } from '../platform/deepLinks.ts'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext } from '../ui/navigation.ts'
+import { SlideInBanner } from '../ui/SlideInBanner.tsx'
 import { StringsProvider, useText } from '../ui/strings.ts'
 import { isOwnRoute } from './location.ts'
 import { MaintenanceGate } from './MaintenanceScreen.tsx'
@@ -72,11 +73,13 @@ function AppRouterView({ stack }: { stack: PageStack }) {
       <AuthLinks />
       <NavigationContext value={stack}>
         <ToastHost>
-          <MaintenanceGate>
-            <UpdateGate>
-              <PageStackView stack={stack} />
-            </UpdateGate>
-          </MaintenanceGate>
+          <SlideInBanner>
+            <MaintenanceGate>
+              <UpdateGate>
+                <PageStackView stack={stack} />
+              </UpdateGate>
+            </MaintenanceGate>
+          </SlideInBanner>
         </ToastHost>
       </NavigationContext>
     </StringsProvider>

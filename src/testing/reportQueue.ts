@@ -1,0 +1,112 @@
+import { useSyncExternalStore } from 'react'
+import { MdCheckCircle, MdErrorOutline } from 'react-icons/md'
+import { refreshSections } from '../backend/refresh.ts'
+import type { Scope } from '../backend/scope.ts'
+import { signedInUser } from '../backend/session.ts'
+import { appSettingsProvider } from '../backend/settings.ts'
+import { addToStringSet, todayQuotaDayKey } from '../core/formats.ts'
+import { isUiToggleOn } from '../core/kinds.ts'
+import { observable } from '../core/observable.ts'
+import { postBannerMessage } from '../ui/bannerMessage.ts'
+import { errorMessageFor } from '../ui/errorMessages.ts'
+import { appStringsForLocale, textIn } from '../ui/strings.ts'
+import { dropFeedbackDraft, keepFeedbackDraft } from './feedbackDrafts.ts'
+import { type ReportToSend, type SubmitOutcome, type SubmitProgress, submitReportWithSummary } from './submitReport.ts'
+
+/** A report that is on its way in the background. With an error it waits for its form to be opened again. */
+export interface QueuedReport extends ReportToSend {
+  /** Empty when it isn't known. */
+  readonly appName: string
+  readonly testerId: string | undefined
+  readonly progress: SubmitProgress
+  readonly error?: string
+}
+
+/** At most one for each tester and app. It outlives maintenance periods, which begin everything else anew. */
+export const reportUploadQueue = observable<readonly QueuedReport[]>([])
+
+const isOwn = ({ testerId }: QueuedReport) => testerId === signedInUser.get()?.userId
+export const isOnItsWay = (report: QueuedReport | undefined): boolean => report !== undefined && report.error === undefined
+
+export const queuedReportOf = (appId: string): QueuedReport | undefined =>
+  reportUploadQueue.get().find((report) => report.appId === appId && isOwn(report))
+
+/** Of the signed-in user. */
+export const useQueuedReport = (appId: string): QueuedReport | undefined =>
+  useSyncExternalStore(reportUploadQueue.subscribe, () => queuedReportOf(appId))
+
+function replace({ appId, testerId }: QueuedReport, next?: QueuedReport): void {
+  const others = reportUploadQueue.get().filter((report) => report.appId !== appId || report.testerId !== testerId)
+  reportUploadQueue.set(next ? [...others, next] : others)
+}
+
+type NewReport = ReportToSend & Pick<QueuedReport, 'appName'>
+
+const asQueued = (report: NewReport): QueuedReport => ({
+  ...report,
+  testerId: signedInUser.get()?.userId,
+  progress: { stage: 'preparing', done: 0, total: report.images.length },
+})
+
+/** Sends a report while its tester goes on. Another one on the same app is dropped until this one has ended. */
+export function queueReportSubmission(scope: Scope, report: NewReport): void {
+  if (isOnItsWay(queuedReportOf(report.appId))) return
+  const queued = asQueued(report)
+  keepFeedbackDraft(report.appId, report)
+  replace(queued, queued)
+  void runQueuedReport(scope, queued)
+}
+
+async function runQueuedReport(scope: Scope, queued: QueuedReport): Promise<void> {
+  const { appId, appName } = queued
+  const settings = scope.get(appSettingsProvider)
+  const strings = appStringsForLocale(settings.locale)
+  let outcome: SubmitOutcome
+  try {
+    outcome = await submitReportWithSummary(queued, strings, (progress) => replace(queued, { ...queued, progress }))
+  } catch (error) {
+    const text = errorMessageFor(strings, error)
+    replace(queued, { ...queued, error: text })
+    refreshAfterReport(scope, appId)
+    postBannerMessage({
+      title: textIn(strings, 'Chưa gửi được báo cáo ', 'Could not send the report for ') + appName,
+      body: text, icon: MdErrorOutline, colour: '#c62828',
+    })
+    return
+  }
+  reportArrived(scope, appId)
+  replace(queued)
+  if (!isUiToggleOn(settings, 'dropAnimation')) return
+  const { title, message } = outcome
+  postBannerMessage({ title: `${title} · ${appName}`, body: message, icon: MdCheckCircle })
+}
+
+/** For a report whose form went away while it was being sent: opening the form brings it back. */
+export function keepFailedReport(report: NewReport, error: string): void {
+  const queued = asQueued(report)
+  replace(queued, { ...queued, error })
+}
+
+/** After the app's report went out another way. */
+export function clearFailedQueuedReport(appId: string): void {
+  const known = queuedReportOf(appId)
+  if (known?.error !== undefined) replace(known)
+}
+
+const refreshAfterReport = (scope: Scope, appId: string): void =>
+  refreshSections(scope, ['today', 'profile', 'reports', 'group'], appId)
+
+const reportedToday = observable<{ day: string; apps: ReadonlySet<string> }>({ day: '', apps: new Set() })
+
+/** Apps reported on from this phone today. The list of today's apps may not know it yet. */
+export function reportedTodayApps(): ReadonlySet<string> {
+  const { day, apps } = reportedToday.get()
+  return day === todayQuotaDayKey() ? apps : new Set()
+}
+
+/** What follows each report that the backend has taken. */
+export function reportArrived(scope: Scope, appId: string): void {
+  reportedToday.set({ day: todayQuotaDayKey(), apps: addToStringSet(reportedTodayApps(), appId) })
+  dropFeedbackDraft(appId)
+  refreshAfterReport(scope, appId)
+}
