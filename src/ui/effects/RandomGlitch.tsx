@@ -56,14 +56,14 @@ export function RandomGlitch({ enabled = true, minGap, maxGap, children }: Rando
   }, [active, minGap, maxGap])
 
   return (
-    <div className={styles.glitch} style={frame && { transform: `translateX(${frame.shift}px)`, opacity: frame.opacity }}>
+    <span className={styles.glitch} style={frame && { transform: `translateX(${frame.shift}px)`, opacity: frame.opacity }}>
       {children}
       {frame && (
-        <div className={styles.stripes}>
+        <span className={styles.stripes}>
           <i style={{ top: `${88 * frame.tops[0]}%`, transform: `translateX(${2 * frame.shift}px)` }} />
           <i style={{ top: `${88 * frame.tops[1]}%`, transform: `translateX(${-3 * frame.shift}px)` }} />
-        </div>
+        </span>
       )}
-    </div>
+    </span>
   )
 }
