@@ -1,0 +1,75 @@
+import { backendClient, callProcedure } from '../../backend/client.ts'
+import { signedInUser } from '../../backend/session.ts'
+import { BackendError, FormatError } from '../../core/errors.ts'
+import { NotSignedInException } from '../../core/failures.ts'
+import { asList, asObject, flagOf, type JsonObject, intOf } from '../../core/json.ts'
+import { type AppListing, parseAppListing } from '../appListing.ts'
+import { proofBucket, proofPaths } from './proofs.ts'
+
+/** `feeAck` is the fee that the owner agreed to; 0 is one. */
+export async function setAppStatus(appId: string, status: 'active' | 'draft', feeAck?: number): Promise<AppListing> {
+  const answer = await callProcedure('set_app_status', {
+    p_id: appId, p_status: status, ...(feeAck === undefined ? {} : { p_fee_ack: feeAck }),
+  })
+  return parseAppListing(asObject(answer, 'set_app_status'))
+}
+
+/** What testing one more app at a time costs. */
+export interface MultiAppFee {
+  /** For today, now. */
+  due: number
+  /** Each app's fee a day, that of the first app first. */
+  fees: readonly number[]
+  running: number
+  /** The place of this app among the owner's running ones. */
+  rank: number
+  appFee: number
+  daily: number
+  /** The owner pays for further apps already. */
+  enrolled: boolean
+  balance: number
+  /** Points that have to stay with the owner. */
+  minPoints: number
+  active: number
+  /** On this phone, and their points together. */
+  accounts: number
+  devicePoints: number
+}
+
+export const isMultiAppFeeRefusal = (error: unknown): error is BackendError =>
+  error instanceof BackendError && error.message === 'multi_app_fee_confirm'
+
+export function parseMultiAppFee(details: unknown): MultiAppFee {
+  if (typeof details !== 'string') throw new FormatError('multi_app_fee_confirm: no details')
+  const json = asObject(JSON.parse(details), 'multi_app_fee_confirm')
+  return {
+    due: intOf(json, 'due'),
+    fees: feesOf(json),
+    running: intOf(json, 'running'),
+    rank: intOf(json, 'rank'),
+    appFee: intOf(json, 'app_fee'),
+    daily: intOf(json, 'daily'),
+    enrolled: flagOf(json, 'enrolled'),
+    balance: intOf(json, 'balance'),
+    minPoints: intOf(json, 'min_points'),
+    active: intOf(json, 'active'),
+    accounts: intOf(json, 'accounts'),
+    devicePoints: intOf(json, 'device_points'),
+  }
+}
+
+const feesOf = ({ fees }: JsonObject): number[] => asList(fees ?? [], 'fees').map((fee) => {
+  if (typeof fee !== 'number') throw new FormatError('fees: expected numbers')
+  return Math.trunc(fee)
+})
+
+/** Gives how many testers are told to remove the app. */
+export async function deleteApp(appId: string): Promise<number> {
+  const user = signedInUser.get()
+  if (!user) throw new NotSignedInException()
+  const { notified } = asObject(await callProcedure('delete_app', { p_app: appId }), 'delete_app')
+  // The server forgets the pictures with the app; what it left of their files goes too.
+  const { group, completion } = proofPaths(user.userId, appId)
+  await backendClient().storage.from(proofBucket).remove([group, completion]).catch(() => undefined)
+  return typeof notified === 'number' ? Math.trunc(notified) : 0
+}

@@ -1,0 +1,73 @@
+import { phone } from '#phone'
+import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
+import { compressImageForUpload } from '../../backend/compression.ts'
+import { communityGroupName } from '../../backend/config.ts'
+import { signedInUser } from '../../backend/session.ts'
+import { logFailure } from '../../core/errors.ts'
+import { NotSignedInException } from '../../core/failures.ts'
+import type { GroupShotResult } from '../../core/kinds.ts'
+
+type Bytes = Uint8Array<ArrayBuffer>
+
+export const proofBucket = 'proofs'
+
+/** Each proof has one file, which a new picture replaces. */
+export const proofPaths = (userId: string, appId: string) =>
+  ({ group: `${userId}/${appId}.jpg`, completion: `${userId}/completion_${appId}.jpg` })
+
+/** Small, and still large enough to read an e-mail address on it. */
+const shrinkProofScreenshot = (picture: Bytes) => compressImageForUpload(picture, 1280, 80)
+
+async function uploadProof(appId: string, kind: 'group' | 'completion', picture: Bytes) {
+  const user = signedInUser.get()
+  if (!user) throw new NotSignedInException()
+  const path = proofPaths(user.userId, appId)[kind]
+  const file = await shrinkProofScreenshot(picture)
+  const bucket = backendClient().storage.from(proofBucket)
+  await unwrap(() => bucket.upload(path, file, { upsert: true, cacheControl: '3600', contentType: 'image/jpeg' }))
+  // The new picture needs a new address, or views keep showing the old one.
+  const address = `${bucket.getPublicUrl(path).data.publicUrl}?v=${Date.now()}`
+  return { p_app: appId, p_image_url: address, p_public_id: path }
+}
+
+/** Google's message that the closed test is complete. */
+export async function submitCompletionProof(appId: string, picture: Bytes): Promise<void> {
+  await callProcedure('submit_completion_proof', await uploadProof(appId, 'completion', picture))
+}
+
+export interface GroupProofReading {
+  /** The owner asks an administrator to look at it. */
+  manual: boolean
+  /** The group's name was found in the picture. */
+  ocrOk: boolean
+}
+
+/** The store's list of testers with the community's group in it. */
+export async function submitGroupProof(appId: string, picture: Bytes, { manual, ocrOk }: GroupProofReading): Promise<void> {
+  const proof = await uploadProof(appId, 'group', picture)
+  await callProcedure('submit_app_group_proof', { ...proof, p_manual: manual, p_ocr_ok: ocrOk })
+}
+
+const dropped = new Set('-–—‐‑−_. \n\r\t')
+const lookalikes = new Map([
+  ['0', 'o'], ['1', 'l'], ['i', 'l'], ['|', 'l'], ['!', 'l'], ['í', 'l'], ['ì', 'l'], ['©', '@'], ['®', '@'],
+])
+
+/** Texts that recognition is apt to confuse become the same. */
+export const normaliseOcrText = (text: string): string =>
+  [...text.toLowerCase()].map((letter) => (dropped.has(letter) ? '' : lookalikes.get(letter) ?? letter)).join('')
+
+const groupNameKey = normaliseOcrText(communityGroupName)
+
+/** Every text contains an empty name, so an empty one is never found. */
+export const containsGroupName = (text: string, key = groupNameKey): boolean =>
+  key !== '' && normaliseOcrText(text).includes(key)
+
+export async function checkGroupShot(picture: Bytes): Promise<GroupShotResult> {
+  try {
+    return containsGroupName(await phone.recogniseText(picture)) ? 'ok' : 'missing'
+  } catch (error) {
+    logFailure('GroupShotCheck', error)
+    return 'unavailable'
+  }
+}
