@@ -14,6 +14,7 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
+import { MyAppsTab } from '../catalogue/MyAppsTab.tsx'
 import { TodayTab } from '../testing/TodayTab.tsx'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
@@ -64,7 +65,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
       <LazyTabStack
         selected={tab}
         tabs={[
-          <TodayTab key="today" />, <ComingView key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
+          <TodayTab key="today" />, <MyAppsTab key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
           <ComingView key="profile" />,
         ]}
       />
