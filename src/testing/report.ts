@@ -1,4 +1,5 @@
 import { type FeedbackReply, parseFeedbackReply, parseReviewGift, type PointGift } from '../catalogue/feedback.ts'
+import { todayQuotaDayKey } from '../core/formats.ts'
 import {
   asList, asObject, flagOf, isObject, type JsonObject, objectsOf, optionalInt, optionalText, optionalTime, readJsonNumAsInt,
   requiredText, textOf,
@@ -77,8 +78,10 @@ export interface ReportPhoto {
 export const parseTestReportList = (answer: unknown): TestReport[] =>
   asList(answer, 'reports').map((item) => parseTestReport(asObject(item, 'report')))
 
+/** Members that aren't kept are read all the same: a wrong one means that this is no report. */
 export function parseTestReport(json: JsonObject): TestReport {
   const count = (key: string, fallback = 0) => readJsonNumAsInt(json[key], fallback)
+  optionalText(json, 'package_name')
   return {
     id: requiredText(json, 'id'),
     appId: textOf(json, 'app_id'),
@@ -127,17 +130,37 @@ const parseReportTypingFlag = (json: JsonObject): ReportTypingFlag => ({
   pastes: readJsonNumAsInt(json.pastes),
 })
 
-const parseReportPhoto = (json: JsonObject): ReportPhoto => ({
-  id: textOf(json, 'id'),
-  url: textOf(json, 'url'),
-  similarity: readJsonNumAsInt(json.similarity),
-  similarToReportId: optionalText(json, 'similar_to_report_id'),
-  similarToImageId: optionalText(json, 'similar_to_image_id'),
-  similarUrl: optionalText(json, 'similar_url'),
-  similarDay: optionalText(json, 'similar_day'),
-  similarAppId: optionalText(json, 'similar_app_id'),
-  similarAppName: optionalText(json, 'similar_app_name'),
-})
+function parseReportPhoto(json: JsonObject): ReportPhoto {
+  optionalText(json, 'public_id')
+  optionalInt(json, 'width')
+  optionalInt(json, 'height')
+  return {
+    id: textOf(json, 'id'),
+    url: textOf(json, 'url'),
+    similarity: readJsonNumAsInt(json.similarity),
+    similarToReportId: optionalText(json, 'similar_to_report_id'),
+    similarToImageId: optionalText(json, 'similar_to_image_id'),
+    similarUrl: optionalText(json, 'similar_url'),
+    similarDay: optionalText(json, 'similar_day'),
+    similarAppId: optionalText(json, 'similar_app_id'),
+    similarAppName: optionalText(json, 'similar_app_name'),
+  }
+}
 
-export const isAwaitingReview = ({ status }: Pick<TestReport, 'status'>): boolean =>
-  status === 'pending' || status === 'suspect'
+type Status = Pick<TestReport, 'status'>
+
+export const isReportPending = ({ status }: Status): boolean => status === 'pending'
+
+/** A screenshot is much like an earlier one. */
+export const isReportSuspect = ({ status }: Status): boolean => status === 'suspect'
+
+export const isAwaitingReview = (report: Status): boolean => isReportPending(report) || isReportSuspect(report)
+
+export const isOwnerAwaitingReport = (report: Status & Pick<TestReport, 'isOwner'>): boolean =>
+  report.isOwner && isAwaitingReview(report)
+
+export const isTodaysReport = ({ day }: Pick<TestReport, 'day'>): boolean => day === todayQuotaDayKey()
+
+/** The owner answered the feedback, with words or points. */
+export const hasOwnerResponse = ({ replies, gifts, appBonus }: Pick<TestReport, 'replies' | 'gifts' | 'appBonus'>): boolean =>
+  replies.length > 0 || gifts.length > 0 || appBonus > 0
