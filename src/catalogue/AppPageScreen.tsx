@@ -4,6 +4,10 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { useInstallForTesting } from '../testing/installChecks.ts'
+import { unmarkInstalled } from '../testing/installedMark.ts'
+import { GuestTestingCard, InstallBackupCard, MissingInstallNotice } from '../testing/InstallNotices.tsx'
+import { TesterStatusBlock } from '../testing/TesterStatusBlock.tsx'
+import type { TesterMode } from '../testing/testerTexts.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
@@ -12,7 +16,7 @@ import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { AppHeaderCard } from './AppHeaderCard.tsx'
 import type { AppListing } from './appListing.ts'
-import { AppPageProvider } from './appPage.ts'
+import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appEditPath, appReportsPath } from './appRules.ts'
 import { appDetailProvider, appReviewsProvider } from './appSources.ts'
 import { CantDownloadReportsCard } from './CantDownloadReportsCard.tsx'
@@ -74,14 +78,30 @@ function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReloa
 
 /** Testers find what the owner tells them before the reviews; owners and guests after them. */
 function AppBlocks({ app }: { app: AppListing }) {
-  const isTester = !useAtomValue(isGuestProvider) && !app.isOwner
+  const isGuest = useAtomValue(isGuestProvider)
+  const mode = isGuest ? 'guest' : app.isOwner ? 'owner' : 'member'
   useInstallForTesting(app)
   return (
     <>
       <AppHeaderCard app={app} />
-      {isTester && <OwnerNoteCard app={app} />}
-      {!isTester && <OwnerNoteCard app={app} />}
+      {mode === 'guest' && <GuestTestingCard />}
+      {(mode === 'member' || app.status === 'active') && <TestingBlocks app={app} mode={mode} />}
+      {mode === 'member' && <OwnerNoteCard app={app} />}
+      <InstallBackupCard app={app} />
+      {mode !== 'member' && <OwnerNoteCard app={app} />}
       {app.isOwner && app.blocks.length > 0 && <CantDownloadReportsCard app={app} />}
+    </>
+  )
+}
+
+function TestingBlocks({ app, mode }: { app: AppListing; mode: TesterMode }) {
+  const { busy, runAppPageAction } = useAppPage()
+  return (
+    <>
+      <MissingInstallNotice
+        app={app} busy={busy} onUninstalled={() => void runAppPageAction(() => unmarkInstalled(app.id))}
+      />
+      <TesterStatusBlock app={app} mode={mode} />
     </>
   )
 }

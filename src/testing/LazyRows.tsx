@@ -2,22 +2,32 @@ import { type ReactNode, startTransition, useEffect, useRef, useState } from 're
 import styles from './LazyRows.module.css'
 
 const groupSize = 8
-const margins = { rootMargin: '1000px 0px', scrollMargin: '1000px 0px' }
+const margin = '2000px 0px'
 
 const callbacks = new WeakMap<Element, () => void>()
-let observer: IntersectionObserver | undefined
+const observers = new WeakMap<Element, IntersectionObserver>()
 
-function whenNear(element: Element, callback: () => void): () => void {
-  observer ??= new IntersectionObserver((entries, self) => {
+/** Measured from the scrolling element: margins around the screen end at the page's edges. */
+function observerOf(scroller: Element): IntersectionObserver {
+  const known = observers.get(scroller)
+  if (known) return known
+  const observer = new IntersectionObserver((entries) => {
     const near = entries.filter((entry) => entry.isIntersecting)
-    for (const { target } of near) self.unobserve(target)
+    for (const { target } of near) observer.unobserve(target)
     // Drawn between frames, so that scrolling never waits for rows.
     startTransition(() => { for (const { target } of near) callbacks.get(target)?.() })
-  }, margins)
-  const observing = observer
+  }, { root: scroller, rootMargin: margin })
+  observers.set(scroller, observer)
+  return observer
+}
+
+function whenNear(element: Element, callback: () => void): () => void {
+  let scroller = element.parentElement
+  while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement
+  const observer = observerOf(scroller ?? document.documentElement)
   callbacks.set(element, callback)
-  observing.observe(element)
-  return () => observing.unobserve(element)
+  observer.observe(element)
+  return () => observer.unobserve(element)
 }
 
 interface LazyRowsProps<Item> {

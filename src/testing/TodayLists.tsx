@@ -30,7 +30,7 @@ import { GoogleGroupNotice, GuestTodayBanner, TodayFreshnessLine } from './Today
 import { useSwipe } from './useSwipe.ts'
 
 const lastSection = todayListModes.length - 1
-const rowHeight = 94
+const rowHeight = 86
 
 /** Where the user stands today, the group's apps, and four sections of apps side by side. */
 export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
@@ -132,7 +132,7 @@ function GroupApps({ apps: { all, shown }, groupId, groupSeq }: GroupAppsProps) 
         </h2>
         <Button
           kind="text" disabled={groupId === undefined}
-          onClick={() => { if (groupId !== undefined) void push(`/groups/${encodeURIComponent(groupId)}`) }}
+          onClick={() => { if (groupId !== undefined) void push(`/group/${encodeURIComponent(groupId)}`) }}
         >
           {t(`${count} app · xem nhóm`, `${count} ${plural(count, 'app', 'apps')} · view group`)}
           <MdChevronRight />

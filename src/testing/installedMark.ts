@@ -24,11 +24,11 @@ async function markInstalled(appId: string): Promise<MarkInstalledResult> {
 
 export const unmarkInstalled = (appId: string): Promise<unknown> => callProcedure('unmark_installed', { p_app: appId })
 
-/** Leads to the store's page of a package, with a hint what to do there. False: no store could be opened, which was said. */
+/** Leads to the store's page of a package, where given with a hint what to do there. False: no store could be opened, which was said. */
 export function useStoreVisit() {
   const t = useText()
   const { showToast } = useToast()
-  return async function visitStore(packageName: string, hint: string | undefined): Promise<boolean> {
+  return async function visitStore(packageName: string, hint?: string): Promise<boolean> {
     const isOpen = await openPlayStore(packageName)
     if (!isOpen) {
       showToast(t(

@@ -12,7 +12,7 @@ interface SwipeHandlers {
 
 const slop = 10
 /** The speed is that of the last moments. */
-const measured = 80
+const measured = 100
 
 interface Swipe {
   startX: number

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { phone } from '#phone'
+import { useToast } from '../ui/controls/toast.ts'
+import { errorMessageFor } from '../ui/errorMessages.ts'
+import { useAppStrings, useText } from '../ui/strings.ts'
+import type { ScreenshotFile } from './submitReport.ts'
+
+export interface PickedScreenshot {
+  readonly key: number
+  readonly file: ScreenshotFile
+}
+
+let pickedCount = 0
+const asPicked = (file: ScreenshotFile): PickedScreenshot => ({ key: pickedCount++, file })
+
+/** The screenshots chosen on one screen, and the one that is shown. */
+export function usePickedScreenshots() {
+  const t = useText()
+  const strings = useAppStrings()
+  const { showToast } = useToast()
+  const [screenshots, setScreenshots] = useState<readonly PickedScreenshot[]>([])
+  const [page, setPage] = useState(0)
+
+  /** Opens the gallery while there are fewer than `most`. What is chosen isn't in the list yet. */
+  async function pickFromGallery(most: number): Promise<readonly ScreenshotFile[]> {
+    const room = most - screenshots.length
+    if (room <= 0) {
+      showToast(t(`Tối đa ${most} ảnh mỗi báo cáo`, `At most ${most} images per report`), { error: true })
+      return []
+    }
+    try {
+      const pictures = await phone.pickPictures({ source: 'gallery', multiple: room > 1 })
+      return pictures.slice(0, room).map(({ bytes }) => bytes)
+    } catch (error) {
+      const reason = errorMessageFor(strings, error)
+      showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
+      return []
+    }
+  }
+
+  return {
+    screenshots,
+    page,
+    setPage,
+    pickFromGallery,
+    add(files: readonly ScreenshotFile[]) {
+      if (files.length === 0) return
+      setScreenshots((list) => [...list, ...files.map(asPicked)])
+      setPage(screenshots.length + files.length - 1)
+    },
+    remove(index: number) {
+      setScreenshots(screenshots.filter((_, at) => at !== index))
+      setPage(Math.max(0, Math.min(page, screenshots.length - 2)))
+    },
+    replaceAll(files: readonly ScreenshotFile[]) {
+      setScreenshots(files.map(asPicked))
+      setPage(0)
+    },
+  }
+}
+
+export type PickedScreenshots = ReturnType<typeof usePickedScreenshots>
