@@ -3,6 +3,7 @@ import { MdHistory, MdLink, MdOutlineEdit, MdRefresh } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
+import { userProfileProvider } from '../backend/userProfile.ts'
 import { useInstallForTesting } from '../testing/installChecks.ts'
 import { unmarkInstalled } from '../testing/installedMark.ts'
 import { GuestTestingCard, InstallBackupCard, MissingInstallNotice } from '../testing/InstallNotices.tsx'
@@ -14,12 +15,18 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { AdminProductionTile } from './AdminProductionTile.tsx'
 import { AppHeaderCard } from './AppHeaderCard.tsx'
 import type { AppListing } from './appListing.ts'
 import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appEditPath, appReportsPath } from './appRules.ts'
 import { appDetailProvider, appReviewsProvider } from './appSources.ts'
 import { CantDownloadReportsCard } from './CantDownloadReportsCard.tsx'
+import { CompletionCertificateCard } from './owner/CompletionCertificateCard.tsx'
+import { NewReleaseCard } from './owner/NewReleaseCard.tsx'
+import { OwnerAppPanel } from './owner/OwnerAppPanel.tsx'
+import { TestAccountCard } from './owner/TestAccountCard.tsx'
+import { useMarkProduction } from './owner/useMarkProduction.tsx'
 import { OwnerNoteCard } from './OwnerNoteCard.tsx'
 import { useCopyText } from './useCopyText.ts'
 
@@ -85,13 +92,23 @@ function AppBlocks({ app }: { app: AppListing }) {
     <>
       <AppHeaderCard app={app} />
       {mode === 'guest' && <GuestTestingCard />}
+      {mode === 'owner' && <OwnerAppPanel app={app} />}
+      {mode === 'member' && <AdminBlock app={app} />}
       {(mode === 'member' || app.status === 'active') && <TestingBlocks app={app} mode={mode} />}
-      {mode === 'member' && <OwnerNoteCard app={app} />}
+      {mode === 'owner' && <><NewReleaseCard app={app} /><CompletionCertificateCard app={app} /></>}
+      {mode === 'member' && <><TestAccountCard app={app} /><OwnerNoteCard app={app} /></>}
       <InstallBackupCard app={app} />
-      {mode !== 'member' && <OwnerNoteCard app={app} />}
+      {mode !== 'member' && <><TestAccountCard app={app} /><OwnerNoteCard app={app} /></>}
       {app.isOwner && app.blocks.length > 0 && <CantDownloadReportsCard app={app} />}
     </>
   )
+}
+
+function AdminBlock({ app }: { app: AppListing }) {
+  const { busy } = useAppPage()
+  const markProduction = useMarkProduction(app.id, { asAdmin: true })
+  const isAdmin = useSource(userProfileProvider).data?.isAdmin === true
+  return isAdmin && <AdminProductionTile app={app} busy={busy} onChanged={(isOn) => void markProduction(isOn)} />
 }
 
 function TestingBlocks({ app, mode }: { app: AppListing; mode: TesterMode }) {
