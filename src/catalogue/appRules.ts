@@ -8,6 +8,9 @@ export const appEditPath = pagePath('/edit')
 export const appReportsPath = pagePath('/reports')
 export const appTestersPath = pagePath('/testers')
 export const appTroubleshootPath = pagePath('/troubleshoot')
+/** What one tester reported on the app. */
+export const testerReportsPath = (appId: string, testerId: string, testerName: string): string =>
+  `/apps/${encodeURIComponent(appId)}/testers/${encodeURIComponent(testerId)}?${new URLSearchParams({ name: testerName })}`
 /** The form of today's report. */
 export const appReportRoute = pagePath('/report')
 
