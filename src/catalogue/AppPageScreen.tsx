@@ -7,6 +7,7 @@ import { userProfileProvider } from '../backend/userProfile.ts'
 import { useInstallForTesting } from '../testing/installChecks.ts'
 import { unmarkInstalled } from '../testing/installedMark.ts'
 import { GuestTestingCard, InstallBackupCard, MissingInstallNotice } from '../testing/InstallNotices.tsx'
+import { ReleaseUpdatePanel } from '../testing/ReleaseUpdatePanel.tsx'
 import { TesterStatusBlock } from '../testing/TesterStatusBlock.tsx'
 import type { TesterMode } from '../testing/testerTexts.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
@@ -22,6 +23,10 @@ import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appEditPath, appReportsPath } from './appRules.ts'
 import { appDetailProvider, appReviewsProvider } from './appSources.ts'
 import { CantDownloadReportsCard } from './CantDownloadReportsCard.tsx'
+import { AppReviewsSection } from './member/AppReviewsSection.tsx'
+import { RateAppTile } from './member/RateAppTile.tsx'
+import { useConfirmReleaseUpdate } from './member/useConfirmReleaseUpdate.tsx'
+import { useDownloadReports } from './member/useDownloadReports.tsx'
 import { CompletionCertificateCard } from './owner/CompletionCertificateCard.tsx'
 import { NewReleaseCard } from './owner/NewReleaseCard.tsx'
 import { OwnerAppPanel } from './owner/OwnerAppPanel.tsx'
@@ -96,7 +101,8 @@ function AppBlocks({ app }: { app: AppListing }) {
       {mode === 'member' && <AdminBlock app={app} />}
       {(mode === 'member' || app.status === 'active') && <TestingBlocks app={app} mode={mode} />}
       {mode === 'owner' && <><NewReleaseCard app={app} /><CompletionCertificateCard app={app} /></>}
-      {mode === 'member' && <><TestAccountCard app={app} /><OwnerNoteCard app={app} /></>}
+      {mode === 'member' && <><TestAccountCard app={app} /><OwnerNoteCard app={app} /><RateAppTile app={app} /></>}
+      <AppReviewsSection app={app} />
       <InstallBackupCard app={app} />
       {mode !== 'member' && <><TestAccountCard app={app} /><OwnerNoteCard app={app} /></>}
       {app.isOwner && app.blocks.length > 0 && <CantDownloadReportsCard app={app} />}
@@ -113,12 +119,17 @@ function AdminBlock({ app }: { app: AppListing }) {
 
 function TestingBlocks({ app, mode }: { app: AppListing; mode: TesterMode }) {
   const { busy, runAppPageAction } = useAppPage()
+  const confirmReleaseUpdate = useConfirmReleaseUpdate(app)
+  const { reportCantDownload, withdrawReport } = useDownloadReports(app)
   return (
     <>
+      {mode === 'member' && <ReleaseUpdatePanel app={app} busy={busy} onConfirm={() => void confirmReleaseUpdate()} />}
       <MissingInstallNotice
         app={app} busy={busy} onUninstalled={() => void runAppPageAction(() => unmarkInstalled(app.id))}
       />
-      <TesterStatusBlock app={app} mode={mode} />
+      <TesterStatusBlock
+        app={app} mode={mode} onCantDownload={() => void reportCantDownload()} onWithdrawCantDownload={withdrawReport}
+      />
     </>
   )
 }

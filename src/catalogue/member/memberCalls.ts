@@ -1,0 +1,50 @@
+import { callProcedure } from '../../backend/client.ts'
+import { asObject, flagOf, type JsonObject, readJsonInt, readJsonNumAsInt } from '../../core/json.ts'
+import { trimToNull } from '../appRules.ts'
+
+const call = async (procedure: string, parameters: Record<string, unknown>): Promise<JsonObject> =>
+  asObject(await callProcedure(procedure, parameters), procedure)
+
+interface ReviewResult {
+  stars: number
+  rewardedNow: boolean
+  rewardPoints: number
+}
+
+export async function reviewApp(appId: string, stars: number, text: string): Promise<ReviewResult> {
+  const answer = await call('review_app', { p_app: appId, p_stars: stars, p_text: trimToNull(text) })
+  return {
+    stars: readJsonInt(answer.stars),
+    rewardedNow: flagOf(answer, 'rewarded_now'),
+    rewardPoints: readJsonInt(answer.reward_points),
+  }
+}
+
+export const replyReview = (reviewId: string, message: string): Promise<unknown> =>
+  callProcedure('reply_review', { p_review: reviewId, p_message: message })
+
+/** Gives the giver's new balance. */
+export async function giftReviewPoints(reviewId: string, amount: number, note: string | undefined): Promise<number> {
+  const answer = await call('gift_review_points', { p_review: reviewId, p_amount: amount, p_note: trimToNull(note) })
+  return readJsonNumAsInt(answer.my_points)
+}
+
+interface BlockReportResult {
+  blockCount: number
+  /** This report hid the app. */
+  hidden: boolean
+  /** It cost the reporter a point. */
+  deducted: boolean
+}
+
+/** Tells the owner that the app can't be downloaded. */
+export async function reportBlock(appId: string, reason: string): Promise<BlockReportResult> {
+  const answer = await call('report_block', { p_app: appId, p_reason: trimToNull(reason) })
+  return { blockCount: readJsonInt(answer.block_count), hidden: flagOf(answer, 'hidden'), deducted: flagOf(answer, 'deducted') }
+}
+
+export const withdrawBlock = (appId: string): Promise<unknown> => callProcedure('withdraw_block', { p_app: appId })
+
+/** Gives the number of members who are asked to try again. */
+export const reopenApp = async (appId: string): Promise<number> =>
+  readJsonNumAsInt((await call('reopen_app', { p_app: appId })).notified)
