@@ -19,7 +19,7 @@ interface ReportsPage {
 /** The newest first. The server decides whose reports the user may read. */
 export const fetchAppReports = async (
   appId: string, { testerId, before, limit = reportsPageSize }: ReportsPage = {},
-): Promise<TestReport[]> => parseTestReportList(await callProcedure('app_reports', {
+): Promise<readonly TestReport[]> => parseTestReportList(await callProcedure('app_reports', {
   p_app: appId,
   p_limit: limit,
   ...(before && { p_before: before.createdAtText }),

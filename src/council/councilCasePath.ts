@@ -1,0 +1,1 @@
+export const councilCasePath = (caseId: string): string => `/council/${encodeURIComponent(caseId)}`
