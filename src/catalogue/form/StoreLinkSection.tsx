@@ -98,7 +98,7 @@ function LookupStatusLine({ form, state }: AppFormSection) {
   const t = useText()
   const status = useLookupStatus(state.lookupState, state.name.trim() !== '')
   return (
-    <div aria-live="polite">
+    <div aria-live="polite" className={styles.announcement}>
       {status && (
         <div className={clsx(styles.status, status.look)}>
           {status.mark}

@@ -1,5 +1,4 @@
 import type { Scope } from '../../backend/scope.ts'
-import { signedInUser } from '../../backend/session.ts'
 import { type Observable, observable } from '../../core/observable.ts'
 import type { AppFormState } from './appFormState.ts'
 
@@ -9,6 +8,7 @@ export interface FormScreen {
   tellFailure: (error: unknown) => void
   /** What was typed earlier is back; the owner may not want it. */
   tellRestored: (startOver: () => void) => void
+  askToSignIn: () => void
   /** A refusal for want of a slot is explained. */
   tellSaveFailure: (error: unknown) => void
   /** True: use it. False: take the screenshot again. */
@@ -27,7 +27,6 @@ export interface AppForm {
   readonly appId: string | undefined
   readonly scope: Scope
   readonly screen: FormScreen
-  readonly userId: string | undefined
   readonly state: Observable<AppFormState>
   readonly change: (changes: Partial<AppFormState>) => void
   isOpen: boolean
@@ -51,7 +50,6 @@ export function createAppForm(
     appId,
     scope,
     get screen() { return screenNow() },
-    userId: signedInUser.get()?.userId,
     state,
     change: (changes) => state.set({ ...state.get(), ...changes }),
     isOpen: true,

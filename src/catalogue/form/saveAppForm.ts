@@ -1,5 +1,6 @@
 import { callProcedure } from '../../backend/client.ts'
 import { refreshSections } from '../../backend/refresh.ts'
+import { isGuestProvider } from '../../backend/session.ts'
 import { asObject } from '../../core/json.ts'
 import { type AppListing, parseAppListing } from '../appListing.ts'
 import { appPagePath, trimToNull } from '../appRules.ts'
@@ -15,6 +16,7 @@ const setAppTestAccount = (appId: string, username: string, password: string): P
 /** Registers or changes the app. Whatever fails, the form keeps what was typed. */
 export async function saveAppForm(form: AppForm): Promise<void> {
   if (form.state.get().isSaving) return
+  if (form.scope.get(isGuestProvider)) return form.screen.askToSignIn()
   form.change({ isSaving: true })
   try {
     await iconSettled(form)
@@ -39,12 +41,12 @@ function tellSaved({ appId, screen }: AppForm, isAccountMissing: boolean): void 
   else if (isAccountMissing) {
     screen.tell(
       'Đã đăng app nhưng chưa lưu được tài khoản test. Bấm Sửa app để nhập lại nha.',
-      'App added, but the test account wasn’t saved. Tap Edit app to enter it again.', { error: true },
+      'App added, but the test account wasn\'t saved. Tap Edit app to enter it again.', { error: true },
     )
   } else {
     screen.tell(
       'Đã đăng app. App đang tạm dừng — tải ảnh xác nhận Google Group để mở nhận tester.',
-      'App added. It’s paused — upload the Google Group screenshot to start accepting testers.',
+      'App added. It\'s paused — upload the Google Group screenshot to start accepting testers.',
     )
   }
 }

@@ -9,7 +9,7 @@ import { usePerkLimitError } from '../perkLimits.tsx'
 import { type AppForm, createAppForm, type FormScreen } from './appForm.ts'
 import type { AppFormState } from './appFormState.ts'
 import { CroppedIconDialog } from './CroppedIconDialog.tsx'
-import { startAppForm } from './formMemory.ts'
+import { startAppForm } from './formLife.ts'
 
 /** One app form for as long as its view is there. */
 export function useAppForm(appId: string | undefined, initial: () => AppFormState): { form: AppForm; state: AppFormState } {
@@ -35,6 +35,10 @@ function useFormScreen(): () => FormScreen {
     tellRestored: (startOver) => showToast(t('Đã khôi phục những gì bạn nhập dở.', 'What you had typed is back.'), {
       action: t('Bắt đầu lại', 'Start over'), onAction: startOver,
     }),
+    askToSignIn() {
+      showToast(t('Đăng nhập để đăng app. Những gì bạn nhập vẫn còn đây.', 'Sign in to post your app. What you typed stays here.'))
+      void push('/login')
+    },
     tellSaveFailure: (error) => showPerkLimitError(error, 'app'),
     confirmCroppedIcon: (icon) => dialogs.open<boolean>((close) => <CroppedIconDialog icon={icon} onClose={close} />),
     askToPickScreenshot: () => dialogs.confirm({

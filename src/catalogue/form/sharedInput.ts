@@ -1,34 +1,12 @@
-import { phone } from '#phone'
 import { isPackageId } from '../../core/storePage.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import type { AppForm } from './appForm.ts'
-import { fieldsOfCapture, hasSameFields, pendingCaptureFromForm } from './appFormState.ts'
+import { fieldsOfCapture } from './appFormState.ts'
 import { fillIconFromScreenshot } from './iconSteps.ts'
-import { clearPendingCapture, dropDraft, keepDraft, loadDraft, type PendingCapture } from './pendingCapture.ts'
-import { consumePendingShare, type PendingShare, pendingShareProvider } from './pendingShare.ts'
+import { clearPendingCapture, type PendingCapture } from './pendingCapture.ts'
+import { consumePendingShare, type PendingShare } from './pendingShare.ts'
 import { extractPackageId } from './playListing.ts'
 import { autofillOnResume, onStoreLinkChanged } from './storeLookup.ts'
-
-/** From the form's first moment to its last: what reaches it from outside, and what is kept of it. */
-export function startAppForm(form: AppForm): () => void {
-  const { scope } = form
-  const takeShare = () => applyPendingShare(form, scope.get(pendingShareProvider))
-  form.isOpen = true
-  if (!takeShare()) void restoreDraft(form)
-  const stopShares = scope.store.sub(pendingShareProvider, takeShare)
-  const stopForeground = phone.onForegroundChange((isForeground) => {
-    if (isForeground) void onAppFormResumed(form)
-    else rememberForm(form)
-  })
-  return () => {
-    stopShares()
-    stopForeground()
-    rememberForm(form)
-    form.isOpen = false
-    clearTimeout(form.lookupTimer)
-    if (form.captureTripStarted !== undefined) void clearPendingCapture()
-  }
-}
 
 /** Takes a share once, when it is meant for this form. Gives whether it did. */
 export function applyPendingShare(form: AppForm, share: PendingShare | undefined): boolean {
@@ -89,7 +67,7 @@ const shortestTrip = 3_000
 const shareDelay = 300
 
 /** The application is in front again. */
-async function onAppFormResumed(form: AppForm): Promise<void> {
+export async function onAppFormResumed(form: AppForm): Promise<void> {
   const started = form.captureTripStarted
   if (started === undefined) return autofillOnResume(form)
   form.captureTripStarted = undefined
@@ -102,30 +80,4 @@ async function pickScreenshotAfterReturn(form: AppForm): Promise<void> {
   if (!form.isOpen || form.state.get().iconWork) return
   const canOpenGallery = navigator.userActivation?.isActive ?? false
   if (canOpenGallery || await form.screen.askToPickScreenshot()) await fillIconFromScreenshot(form)
-}
-
-const isTouched = (form: AppForm): boolean => !hasSameFields(form.state.get(), form.untouched)
-
-/** When the form closes, or the application goes to the background and may not come back. */
-function rememberForm(form: AppForm): void {
-  if (form.userId === undefined) return
-  if (isTouched(form)) void keepDraft(form.userId, pendingCaptureFromForm(form.appId, form.state.get()))
-  else void dropDraft(form.userId, form.appId)
-}
-
-/** What was typed and not saved when this form was last left. */
-async function restoreDraft(form: AppForm): Promise<void> {
-  const draft = form.userId === undefined ? undefined : await loadDraft(form.userId, form.appId)
-  if (!draft || !form.isOpen || isTouched(form)) return
-  form.change(fieldsOfCapture(draft))
-  if (!isTouched(form)) return
-  const isIncomplete = draft.name.trim() === '' || draft.iconUrl === ''
-  if (isIncomplete) {
-    form.change({ lookedUpPackage: undefined })
-    onStoreLinkChanged(form, form.state.get().link)
-  }
-  form.screen.tellRestored(() => {
-    onStoreLinkChanged(form, '')
-    form.change(form.untouched)
-  })
 }
