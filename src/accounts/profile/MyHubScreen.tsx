@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react'
+import { MdChecklist, MdLocalFireDepartment, MdOutlineVerified, MdRefresh, MdStar } from 'react-icons/md'
+import { useScope } from '../../backend/scope.ts'
+import { useSource } from '../../backend/source.ts'
+import { formatCompactCount } from '../../core/formats.ts'
+import { type DailyPointsSummary, type HubRank, myHubProvider, type MyHubStats } from '../../points/myHub.ts'
+import { QuotaRestoreCard } from '../../points/QuotaRestoreCard.tsx'
+import { RankMedal } from '../../points/RankMedal.tsx'
+import { AsyncView } from '../../ui/controls/AsyncView.tsx'
+import { Button } from '../../ui/controls/Button.tsx'
+import { Card } from '../../ui/controls/Card.tsx'
+import { IconButton } from '../../ui/controls/IconButton.tsx'
+import { Content, Page } from '../../ui/controls/Page.tsx'
+import { SkeletonDetailPage } from '../../ui/controls/Skeleton.tsx'
+import { useNavigation } from '../../ui/navigation.ts'
+import { useText } from '../../ui/strings.ts'
+import { DailyPointsChart } from './DailyPointsChart.tsx'
+import styles from './hub.module.css'
+import { PenaltyHistory, PointsBySource, TestingStats } from './HubLists.tsx'
+import { HubSection } from './HubSection.tsx'
+
+/** The member's own statistics. */
+export function MyHubScreen() {
+  const t = useText()
+  const scope = useScope()
+  const hub = useSource(myHubProvider)
+  const refresh = () => scope.refresh(myHubProvider)
+  return (
+    <Page
+      title="My Hub"
+      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void refresh()} />}
+      onRefresh={refresh}
+    >
+      <AsyncView value={hub} loading={<SkeletonDetailPage />}>
+        {(stats) => stats && <HubBody stats={stats} />}
+      </AsyncView>
+    </Page>
+  )
+}
+
+function HubBody({ stats }: { stats: MyHubStats }) {
+  const t = useText()
+  const { push } = useNavigation()
+  const { quotaRestore } = stats
+  return (
+    <Content>
+      <RankHeader ranks={stats.ranks} />
+      <div className={styles.tiles}>
+        <HubStatTile icon={<MdStar />} value={formatCompactCount(stats.points)} label={t('Điểm', 'Points')} />
+        <HubStatTile
+          icon={<MdLocalFireDepartment />} value={stats.longestStreak} label={t('Chuỗi dài nhất', 'Longest streak')}
+        />
+        <HubStatTile
+          icon={<MdOutlineVerified />} value={stats.appsCompleted} label={t('App đã giúp xong', 'Apps helped to completion')}
+        />
+      </div>
+      <HubSection title={t('Điểm 30 ngày gần đây', 'Points in the last 30 days')} summary={<PointsSummary days={stats.days} />}>
+        <Card><DailyPointsChart days={stats.days} /></Card>
+      </HubSection>
+      <HubSection title={t('Thống kê test', 'Testing stats')}><TestingStats stats={stats} /></HubSection>
+      <PenaltyHistory stats={stats}>
+        {quotaRestore && quotaRestore.lost > 0 && <QuotaRestoreCard status={quotaRestore} />}
+      </PenaltyHistory>
+      <PointsBySource byReason={stats.byReason} />
+      <Button kind="text" icon={<MdChecklist />} className={styles.reports} onClick={() => void push('/reports/mine')}>
+        {t('Xem báo cáo test của tôi', 'View my test reports')}
+      </Button>
+    </Content>
+  )
+}
+
+function RankHeader({ ranks }: { ranks: MyHubStats['ranks'] }) {
+  const t = useText()
+  return (
+    <Card className={styles.ranks}>
+      <h2 className="title-medium">{t('Hạng của bạn', 'Your rank')}</h2>
+      <div>
+        <RankColumn label={t('Tuần', 'Week')} rank={ranks.week} />
+        <RankColumn label={t('Tháng', 'Month')} rank={ranks.month} />
+        <RankColumn label={t('Mọi lúc', 'All time')} rank={ranks.all} />
+      </div>
+    </Card>
+  )
+}
+
+function RankColumn({ label, rank }: { label: string; rank: HubRank | undefined }) {
+  const t = useText()
+  return (
+    <div className={styles.rank}>
+      <span className={styles.period}>{label}</span>
+      {rank
+        ? (
+          <>
+            <span className={styles.place}><RankMedal rank={rank.rank} size={22} /><small>/{rank.total}</small></span>
+            <span className="body-small">{formatCompactCount(rank.points)}{t(' đ', ' pts')}</span>
+          </>
+        )
+        : <span className={styles.place}>—</span>}
+    </div>
+  )
+}
+
+const HubStatTile = ({ icon, value, label }: { icon: ReactNode; value: ReactNode; label: string }) => (
+  <Card flush className={styles.tile}>
+    {icon}
+    <span className="title-large">{value}</span>
+    <span className="body-small muted">{label}</span>
+  </Card>
+)
+
+function PointsSummary({ days }: { days: readonly DailyPointsSummary[] }) {
+  const t = useText()
+  const earned = days.reduce((sum, day) => sum + day.earned, 0)
+  const lost = days.reduce((sum, day) => sum + day.lost, 0)
+  const net = earned + lost
+  const signedNet = net >= 0 ? `+${net}` : net
+  return t(`+${earned} kiếm được · ${lost} mất · ròng ${signedNet}`, `+${earned} earned · ${lost} lost · net ${signedNet}`)
+}

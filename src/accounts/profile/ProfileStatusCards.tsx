@@ -1,0 +1,51 @@
+import { MdChevronRight, MdMenuBook, MdWarningAmber } from 'react-icons/md'
+import { type MissedQuotaPenalty, onboardingStepPoints, type UserProfile } from '../../backend/userProfile.ts'
+import { StrikeLockBanner } from '../../council/StrikeLockBanner.tsx'
+import { formatDayKeyShort } from '../../core/formats.ts'
+import { Card } from '../../ui/controls/Card.tsx'
+import { ListTile } from '../../ui/controls/ListTile.tsx'
+import { useNavigation } from '../../ui/navigation.ts'
+import { useText } from '../../ui/strings.ts'
+import { AccountLockCard, DeviceStatusCard } from '../StatusCards.tsx'
+import { WarningCard } from '../WarningCard.tsx'
+
+/** What restricts the member, cost points or still waits to be done. */
+export const ProfileStatusCards = ({ profile }: { profile: UserProfile }) => (
+  <>
+    {!profile.rulesAcceptedAt && <RulesReminderCard points={onboardingStepPoints.rules} />}
+    {profile.banned && <AccountLockCard profile={profile} />}
+    <StrikeLockBanner profile={profile} />
+    <DeviceStatusCard profile={profile} />
+    {profile.lastPenalty && profile.lastPenalty.pointsCut > 0 && <QuotaPenaltyCard penalty={profile.lastPenalty} />}
+  </>
+)
+
+function RulesReminderCard({ points }: { points: number }) {
+  const t = useText()
+  const { push } = useNavigation()
+  return (
+    <Card flush>
+      <ListTile
+        icon={<MdMenuBook className="accent" />}
+        title={<span className="title-medium">{t('Đọc & đồng ý luật chơi', 'Read & accept the rules')}</span>}
+        subtitle={t(`Đồng ý luật chơi để nhận +${points} điểm`, `Accept the rules to get +${points} points`)}
+        trailing={<MdChevronRight />}
+        onClick={() => void push('/rules')}
+      />
+    </Card>
+  )
+}
+
+export function QuotaPenaltyCard({ penalty: { day, missing, percent, pointsCut } }: { penalty: MissedQuotaPenalty }) {
+  const t = useText()
+  // A calendar day, which the phone's time zone must not move.
+  const date = day && formatDayKeyShort(day.toISOString().slice(0, 10))
+  return (
+    <WarningCard icon={<MdWarningAmber />}>
+      {t(
+        `Thiếu ${missing} app${date ? ` ngày ${date}` : ''} → −${pointsCut} điểm (mức phạt ${percent}%). Test đủ quota mỗi ngày để không bị trừ.`,
+        `${missing} apps short${date ? ` on ${date}` : ''} → −${pointsCut} points (penalty rate ${percent}%). Meet the daily quota to avoid penalties.`,
+      )}
+    </WarningCard>
+  )
+}

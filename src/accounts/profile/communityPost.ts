@@ -1,0 +1,87 @@
+import { atom } from 'jotai'
+import { phone } from '#phone'
+import type { Scope } from '../../backend/scope.ts'
+import { isGuestProvider } from '../../backend/session.ts'
+import { fetchSettingsRow, readStatusSettings } from '../../backend/serverSettings.ts'
+import { writePreference } from '../../backend/settings.ts'
+import { type Source, source } from '../../backend/source.ts'
+import { userProfileProvider } from '../../backend/userProfile.ts'
+import { logFailure } from '../../core/errors.ts'
+import { type JsonObject, parseDateTimeOrNull } from '../../core/json.ts'
+import { openedPreferences } from '../../platform/preferences.ts'
+
+/** The community's latest post on Facebook. */
+export interface CommunityPost {
+  url: string
+  at: Date
+}
+
+const facebookHosts = ['facebook.com', 'fb.com', 'fb.me', 'fb.watch']
+
+/** The address, when it leads to Facebook and nowhere else. */
+export function parseFacebookLink(text: unknown): string | undefined {
+  if (typeof text !== 'string' || !URL.canParse(text.trim())) return undefined
+  const { protocol, hostname, href } = new URL(text.trim())
+  const isFacebook = hostname.endsWith('.facebook.com') || facebookHosts.includes(hostname)
+  return protocol === 'https:' && isFacebook ? href : undefined
+}
+
+function readPost(settings: JsonObject): CommunityPost | undefined {
+  const url = parseFacebookLink(settings.fb_post_url)
+  const at = parseDateTimeOrNull(settings.fb_post_at)
+  return url !== undefined && at ? { url, at } : undefined
+}
+
+const columns = ['fb_post_url', 'fb_post_at']
+const statusPost = atom((get) => {
+  const settings = readStatusSettings(get, columns)
+  return settings && JSON.stringify(columns.map((column) => settings[column]))
+})
+
+const goodFor = 30 * 60_000
+let stopWaiting: () => void = () => undefined
+
+/** A server that doesn't send the post along with the status is asked again, at most every half hour. */
+function refreshOnLaterReturn(scope: Scope): void {
+  const fetchedAt = Date.now()
+  stopWaiting()
+  stopWaiting = phone.onForegroundChange((isForeground) => {
+    if (isForeground && Date.now() - fetchedAt >= goodFor) void scope.refresh(communityPostProvider)
+  })
+}
+
+export const communityPostProvider: Source<CommunityPost | undefined> = source({
+  name: 'community_post',
+  lifetime: 'scope',
+  key: (get) => get(statusPost),
+  async fetch({ scope }): Promise<CommunityPost | undefined> {
+    if (scope.get(isGuestProvider)) return undefined
+    await scope.fetch(userProfileProvider).catch(() => undefined)
+    const settings = readStatusSettings(scope.get, columns)
+    if (settings) return readPost(settings)
+    refreshOnLaterReturn(scope)
+    try {
+      return readPost((await fetchSettingsRow(columns.join(','))) ?? {})
+    } catch (error) {
+      logFailure('Đọc bài Facebook mới', error)
+      return scope.peek(communityPostProvider)
+    }
+  },
+})
+
+const seenKey = 'fb_post_seen_at'
+const seenNow = atom<string | undefined>(undefined)
+/** The time of the post that was last opened on this phone. */
+const seenCommunityPostProvider = atom((get) => get(seenNow) ?? openedPreferences().get(seenKey))
+
+/** The post, until it was opened. */
+export const newCommunityPostProvider = atom((get): CommunityPost | undefined => {
+  const post = get(communityPostProvider).data
+  return post && post.at.toISOString() !== get(seenCommunityPostProvider) ? post : undefined
+})
+
+export function markCommunityPostSeen(scope: Scope, post: CommunityPost): void {
+  const time = post.at.toISOString()
+  scope.set(seenNow, time)
+  writePreference(seenKey, time)
+}
