@@ -22,6 +22,8 @@ function route<Props extends object>(
   return { pattern, load: load as () => Promise<ComponentType<object>>, props: read }
 }
 
+const reportsListScreen = async () => (await import('../testing/ReportsListScreen.tsx')).ReportsListScreen
+
 /** The first pattern that matches wins, so "/apps/new" stands before "/apps/:id". */
 export const routes: readonly Route[] = [
   route('/', async () => (await import('./HomeShell.tsx')).HomeShell),
@@ -36,6 +38,25 @@ export const routes: readonly Route[] = [
   route('/apps/new', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen),
   route('/apps/:id/edit', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen, ({ params }) => ({
     appId: params.id ?? '',
+  })),
+  route('/apps/:id/report', async () => (await import('../testing/ReportFormScreen.tsx')).ReportFormScreen, ({ params }) => ({
+    appId: params.id ?? '',
+  })),
+  route('/apps/:id/testers', async () => (await import('../catalogue/member/AppTestersScreen.tsx')).AppTestersScreen, ({ params }) => ({
+    appId: params.id ?? '',
+  })),
+  route('/apps/:id/troubleshoot', async () => (await import('../catalogue/member/TroubleshootScreen.tsx')).TroubleshootScreen, ({ params }) => ({
+    appId: params.id ?? '',
+  })),
+  route('/search', async () => (await import('../catalogue/member/SearchScreen.tsx')).SearchScreen),
+  route('/reports/inbox', reportsListScreen, () => ({ mode: 'inbox' as const })),
+  route('/reports/mine', reportsListScreen, () => ({ mode: 'mine' as const })),
+  route('/reports/:id/add-images', async () => (await import('../testing/AddReportImagesScreen.tsx')).AddReportImagesScreen, ({ params, query }) => ({
+    reportId: params.id ?? '', appId: query.get('app') ?? '', appName: query.get('name') ?? '', have: Number(query.get('have') ?? 0),
+  })),
+  route('/apps/:id/reports', reportsListScreen, ({ params }) => ({ mode: 'app' as const, appId: params.id ?? '' })),
+  route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({
+    mode: 'app' as const, appId: params.id ?? '', testerId: params.tester ?? '', testerName: query.get('name') ?? undefined,
   })),
   route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ({ params }) => ({
     appId: params.id ?? '',

@@ -97,17 +97,13 @@ const decodedWidth = 640
 
 function Screenshot({ file }: { file: ScreenshotFile }) {
   const t = useText()
-  const [address, setAddress] = useState<string>()
-  useEffect(() => {
-    const url = URL.createObjectURL(new Blob([file]))
-    setAddress(url)
-    return () => URL.revokeObjectURL(url)
-  }, [file])
+  const [address] = useState(() => URL.createObjectURL(new Blob([file])))
+  useEffect(() => () => URL.revokeObjectURL(address), [address])
   return (
     <div className={styles.page}>
-      {address !== undefined && (
-        <NetworkPhoto address={address} exactDecodeWidth={decodedWidth} alt={t('Ảnh đã chọn', 'Picked screenshot')} className={styles.photo} />
-      )}
+      <NetworkPhoto
+        address={address} exactDecodeWidth={decodedWidth} alt={t('Ảnh đã chọn', 'Picked screenshot')} className={styles.photo}
+      />
     </div>
   )
 }

@@ -1,3 +1,5 @@
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { phone } from '#phone'
 import { signedInUser } from '../backend/session.ts'
 import { writePreference } from '../backend/settings.ts'
 import { todayQuotaDayKey } from '../core/formats.ts'
@@ -5,14 +7,15 @@ import { isObject, type JsonObject } from '../core/json.ts'
 import { openedPreferences } from '../platform/preferences.ts'
 import { parseTypingStats, type TypingStats } from './typing.ts'
 
-/** Feedback that was typed and hasn't arrived: the phone may end the application while its user tests another one. */
-export interface FeedbackDraft {
+/** A text that was typed and hasn't arrived: the phone may end the application while its user tests another one. */
+interface FeedbackDraft {
   readonly comment: string
   readonly stats: TypingStats
 }
+type KeptDraft = Pick<FeedbackDraft, 'comment'> & Partial<FeedbackDraft>
 
 const storedKey = 'report_feedback_drafts'
-const nameOf = (appId: string) => `${signedInUser.get()?.userId} ${appId}`
+const nameOf = (id: string) => `${signedInUser.get()?.userId} ${id}`
 
 /** Those of earlier days are of no use: each day has its own report. */
 function todaysDrafts(): Record<string, JsonObject> {
@@ -22,22 +25,36 @@ function todaysDrafts(): Record<string, JsonObject> {
     (isObject(draft) && draft.day === today ? [[name, draft]] : [])))
 }
 
-/** A blank text is forgotten. */
-export function keepFeedbackDraft(appId: string, { comment, stats }: FeedbackDraft): void {
-  const { [nameOf(appId)]: known, ...others } = todaysDrafts()
+/** For an app or, once its report is sent, for the report. A blank text is forgotten. */
+export function keepFeedbackDraft(id: string, { comment, stats }: KeptDraft): void {
+  const { [nameOf(id)]: known, ...others } = todaysDrafts()
   const isBlank = comment.trim() === ''
   if (isBlank && known === undefined) return
-  const drafts = isBlank ? others : { ...others, [nameOf(appId)]: { day: todayQuotaDayKey(), comment, stats } }
+  const drafts = isBlank ? others : { ...others, [nameOf(id)]: { day: todayQuotaDayKey(), comment, stats } }
   writePreference(storedKey, drafts)
 }
 
-export function dropFeedbackDraft(appId: string): void {
-  const { [nameOf(appId)]: known, ...others } = todaysDrafts()
+export function dropFeedbackDraft(id: string): void {
+  const { [nameOf(id)]: known, ...others } = todaysDrafts()
   if (known !== undefined) writePreference(storedKey, others)
 }
 
-export function loadFeedbackDraft(appId: string): FeedbackDraft | undefined {
-  const draft = todaysDrafts()[nameOf(appId)]
-  if (typeof draft?.comment !== 'string' || !isObject(draft.stats)) return undefined
-  return { comment: draft.comment, stats: parseTypingStats(draft.stats) }
+export function loadFeedbackDraft(id: string): FeedbackDraft | undefined {
+  const draft = todaysDrafts()[nameOf(id)]
+  if (typeof draft?.comment !== 'string') return undefined
+  return { comment: draft.comment, stats: parseTypingStats(isObject(draft.stats) ? draft.stats : {}) }
+}
+
+/** Keeps what is typed in a form whenever its user leaves, until the function that this gives is called. */
+export function useKeptFeedback(id: string, read: () => KeptDraft): () => void {
+  const isFinished = useRef(false)
+  const keep = useEffectEvent(() => { if (!isFinished.current) keepFeedbackDraft(id, read()) })
+  useEffect(() => {
+    const stop = phone.onForegroundChange((isInFront) => { if (!isInFront) keep() })
+    return () => {
+      stop()
+      keep()
+    }
+  }, [])
+  return useCallback(() => { isFinished.current = true }, [])
 }

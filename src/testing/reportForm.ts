@@ -9,7 +9,7 @@ import { useBusyAction } from '../ui/busyAction.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { keepFeedbackDraft, loadFeedbackDraft } from './feedbackDrafts.ts'
+import { loadFeedbackDraft, useKeptFeedback } from './feedbackDrafts.ts'
 import { readExifSummary } from './fingerprint.ts'
 import { usePickedScreenshots } from './pickedScreenshots.ts'
 import { isOnItsWay, type QueuedReport, useQueuedReport } from './reportQueue.ts'
@@ -55,20 +55,8 @@ function useFeedback(appId: string) {
     if (draft) restoreTypingStopwatch(started, draft.comment, draft.stats)
     return started
   })
-  const isFinished = useRef(false)
-  const keep = useEffectEvent(() => {
-    if (!isFinished.current) keepFeedbackDraft(appId, { comment: text, stats: snapshotTypingStats(stopwatch) })
-  })
-  useEffect(() => {
-    const stop = phone.onForegroundChange((isInFront) => {
-      followAttention(stopwatch, { isInFront })
-      if (!isInFront) keep()
-    })
-    return () => {
-      stop()
-      keep()
-    }
-  }, [stopwatch])
+  const finish = useKeptFeedback(appId, () => ({ comment: text, stats: snapshotTypingStats(stopwatch) }))
+  useEffect(() => phone.onForegroundChange((isInFront) => followAttention(stopwatch, { isInFront })), [stopwatch])
   return {
     text,
     change(next: string) {
@@ -83,8 +71,8 @@ function useFeedback(appId: string) {
       restoreTypingStopwatch(stopwatch, comment, stats)
       setText(comment)
     },
-    /** The text is somebody else's to keep, or has arrived. */
-    finish: () => { isFinished.current = true },
+    /** The text has arrived, or whoever sends it keeps it. */
+    finish,
   }
 }
 
