@@ -58,6 +58,7 @@ export function withFavoriteChanged(bundle: FavoritesBundle, appId: string, entr
   return { ...bundle, favorites }
 }
 
+/** The changes of one user to one app. */
 interface AppChanges {
   /** As the server has it. */
   saved: FavoriteEntry | undefined
@@ -106,13 +107,14 @@ export async function setFavorite(scope: Scope, appId: string, isOn: boolean, at
   show(entry)
   const changes = scope.get(changesProvider)
   changes.count++
-  const app = changes.running.get(appId) ?? { saved: shown, last: Promise.resolve() }
+  const key = `${user} ${appId}`
+  const app = changes.running.get(key) ?? { saved: shown, last: Promise.resolve() }
   const save = async () => {
     if (signatureOf(signedInUser.get()) === user) await callProcedure('set_app_favorite', { p_app: appId, p_on: isOn })
   }
   const call = app.last.then(save, save)
   app.last = call
-  changes.running.set(appId, app)
+  changes.running.set(key, app)
   try {
     await call
     app.saved = entry
@@ -120,7 +122,7 @@ export async function setFavorite(scope: Scope, appId: string, isOn: boolean, at
     if (app.last === call) show(app.saved)
     throw error
   } finally {
-    if (app.last === call) changes.running.delete(appId)
+    if (app.last === call) changes.running.delete(key)
   }
 }
 

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { useState } from 'react'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
@@ -64,7 +65,7 @@ function RateAppDialog({
           'What’s good, bugs you hit, suggestions… the more detail the better.',
         )}
       />
-      <p className={alreadyRewarded ? 'body-small accent' : 'body-small muted'}>
+      <p className={clsx(styles.reward, alreadyRewarded && 'accent')}>
         {alreadyRewarded
           ? t(
             `Bạn đã nhận thưởng đánh giá chi tiết cho app này (+${rewardPoints}). Có thể sửa lại nhận xét.`,
