@@ -23,6 +23,7 @@ import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appEditPath, appReportsPath } from './appRules.ts'
 import { appDetailProvider, appReviewsProvider } from './appSources.ts'
 import { CantDownloadReportsCard } from './CantDownloadReportsCard.tsx'
+import { useDeviceIconSync } from './deviceIconSync.ts'
 import { AppReviewsSection } from './member/AppReviewsSection.tsx'
 import { RateAppTile } from './member/RateAppTile.tsx'
 import { useConfirmReleaseUpdate } from './member/useConfirmReleaseUpdate.tsx'
@@ -40,6 +41,7 @@ export function AppPageScreen({ appId }: { appId: string }) {
   const t = useText()
   const scope = useScope()
   const detail = useSource(appDetailProvider(appId))
+  useDeviceIconSync(detail.data)
   const reload = () => Promise.all([scope.refresh(appDetailProvider(appId)), scope.refresh(appReviewsProvider(appId))])
   return (
     <Page
