@@ -108,7 +108,7 @@ export function GroupProofCard({ app, check }: { app: AppListing; check: GroupPr
       </div>
       <ProofPhoto address={app.proofImageUrl} height={160} />
       {!isApproved && (
-        <Button kind="tonal" wide icon={<MdUpload />} busy={busy} onClick={() => void pickGroupProof()}>
+        <Button kind={app.proofStatus === 'pending' ? 'outlined' : 'filled'} icon={<MdUpload />} busy={busy} onClick={() => void pickGroupProof()}>
           {app.proofStatus === 'pending' || app.proofStatus === 'rejected'
             ? t('Tải ảnh khác', 'Upload another image')
             : t('Tải ảnh Play Console', 'Upload Play Console screenshot')}
