@@ -69,7 +69,10 @@ function GiftButton({ report, isBusy, actions }: ReportControlsProps) {
       ? giftedAgainText(t, lastGiftAmount, formatTimeDayMonth(giftAvailableAt))
       : t('Tặng điểm', 'Gift points')
   return (
-    <Button kind="text" wide icon={<MdCardGiftcard />} disabled={!canGift || isBusy} onClick={() => void actions.giftForReport(report)}>
+    <Button
+      kind="text" wide icon={<MdCardGiftcard />} className={styles.gift} disabled={!canGift || isBusy}
+      onClick={() => void actions.giftForReport(report)}
+    >
       {label}
     </Button>
   )

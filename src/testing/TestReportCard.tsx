@@ -63,11 +63,13 @@ function ReportHeader({ report, mode }: Pick<TestReportCardProps, 'report' | 'mo
     <>
       <Avatar address={picture} name={name} radius={18} />
       <span className={styles.texts}>
-        <span className={styles.name}>{name}</span>
+        <span className={styles.title}>
+          <span className={styles.name}>{name}</span>
+          <ReportStatusBadge status={status} />
+        </span>
         <span className="body-small muted">{subtitle(report, t)}</span>
         {mode === 'inbox' && <span className={styles.about}><AppIcon app={{ name: appName, iconUrl: appIcon, productionAt: undefined }} size={18} />{appName}</span>}
       </span>
-      <span className={styles.badge}><ReportStatusBadge status={status} /></span>
     </>
   )
   // In the list of one app its page lies just below.
