@@ -86,8 +86,6 @@ function RunningBonus(props: AppBonusSheetProps) {
   )
 }
 
-const digitsOf = (text: string) => text.replaceAll(/\D/g, '').slice(0, 3)
-
 function NewBonus(props: AppBonusSheetProps) {
   const { app } = props
   const t = useText()
@@ -117,13 +115,13 @@ function NewBonus(props: AppBonusSheetProps) {
       )}
     >
       <div className={styles.fields}>
-        <TextField
-          label={t('Điểm thưởng mỗi người / ngày', 'Bonus points per tester / day')} inputMode="numeric" enterKeyHint="next"
-          value={pointsText} disabled={busy || !isEligible} onChange={(text) => setPointsText(digitsOf(text))}
+        <NumberField
+          label={t('Điểm thưởng mỗi người / ngày', 'Bonus points per tester / day')}
+          value={pointsText} disabled={busy || !isEligible} onChange={setPointsText}
         />
-        <TextField
-          label={t('Số người tối đa nhận thưởng / ngày', 'Max rewarded testers / day')} inputMode="numeric" enterKeyHint="done"
-          value={testersText} disabled={busy || !isEligible} onChange={(text) => setTestersText(digitsOf(text))}
+        <NumberField
+          label={t('Số người tối đa nhận thưởng / ngày', 'Max rewarded testers / day')}
+          value={testersText} disabled={busy || !isEligible} onChange={setTestersText}
         />
       </div>
       {isValid
@@ -147,6 +145,24 @@ function NewBonus(props: AppBonusSheetProps) {
     </BonusSheetBody>
   )
 }
+
+interface NumberFieldProps {
+  label: string
+  value: string
+  disabled: boolean
+  onChange: (digits: string) => void
+}
+
+/** Half as wide as the sheet, so its label needs lines of its own. */
+const NumberField = ({ label, value, disabled, onChange }: NumberFieldProps) => (
+  <label className="body-small">
+    {label}
+    <TextField
+      inputMode="numeric" enterKeyHint="done" value={value} disabled={disabled}
+      onChange={(text) => onChange(text.replaceAll(/\D/g, '').slice(0, 3))}
+    />
+  </label>
+)
 
 function BonusSheetBody({ action, children }: { action: ReactNode; children: ReactNode }) {
   const t = useText()
