@@ -31,17 +31,12 @@ export async function syncAppIconFromDevice(app: AppListing): Promise<boolean> {
   }
 }
 
-async function syncIconOnAppLoad(scope: Scope, app: AppListing, isShown: () => boolean): Promise<void> {
-  if (scope.get(isGuestProvider)) return
-  if (await syncAppIconFromDevice(app) && isShown()) refreshSections(scope, ['today'], app.id)
+async function syncIconOnAppLoad(scope: Scope, app: AppListing): Promise<void> {
+  if (!scope.get(isGuestProvider) && await syncAppIconFromDevice(app)) refreshSections(scope, ['today'], app.id)
 }
 
 /** For the page of an app: members who have the app bring the icon and name that its owner couldn't give. */
 export function useDeviceIconSync(app: AppListing | undefined): void {
   const scope = useScope()
-  useEffect(() => {
-    let isShown = true
-    if (app) void syncIconOnAppLoad(scope, app, () => isShown)
-    return () => { isShown = false }
-  }, [app, scope])
+  useEffect(() => { if (app) void syncIconOnAppLoad(scope, app) }, [app, scope])
 }
