@@ -28,6 +28,9 @@ export interface Phone {
   /** The back button or gesture of the system; the listener answers false to let the system leave the application. */
   onBackButton(listener: () => boolean): Unsubscribe
 
+  /** The application stands upright unless this allows it to turn with the phone. Rejects where a page can't decide it. */
+  allowLandscape(isAllowed: boolean): Promise<void>
+
   /** The original bytes: nothing is re-encoded, EXIF stays. An empty list when the user picked nothing. */
   pickPictures(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]>
 

@@ -1,18 +1,23 @@
+import { CapacitorHttp } from '@capacitor/core'
 import { isObject } from '../../core/json.ts'
 import { observable } from '../../core/observable.ts'
 import { googleAccountErrorOf } from '../googleAccount.ts'
 import type { Phone } from '../phone.ts'
 import { pickPictureFiles } from '../pickFiles.ts'
 import { bytesFromBase64, bytesToBase64 } from './base64.ts'
-import { host, hostEvent, nativeHttp } from './host.ts'
+import { host, hostEvent } from './host.ts'
 import { push } from './push.ts'
+import { fitIntoWindow } from './window.ts'
+
+fitIntoWindow()
 
 const onSharedText = hostEvent('sharedText')
-const onLink = hostEvent('link')
 const onBack = hostEvent('back')
 
 const foreground = observable(true)
-hostEvent('foreground')(({ value }) => foreground.set(value))
+hostEvent('foreground')(foreground.set)
+
+let launchLink: Promise<string | undefined> | undefined
 
 /** The members of the device channel's maps that hold bytes. */
 const byteMembers = ['bytes', 'icon', 'image']
@@ -29,38 +34,40 @@ const fromBridge = (value: unknown) =>
 export const phone: Phone = {
   platform: 'android',
 
-  callDevice: async (method, args = {}) => fromBridge((await host().callDevice({ method, args: toBridge(args) })).value),
-  onSharedText: (listener) => onSharedText(({ value }) => listener(fromBridge(value))),
+  callDevice: async (method, args = {}) => fromBridge((await host.callDevice({ method, args: toBridge(args) })).value),
+  onSharedText: (listener) => onSharedText((share) => listener(fromBridge(share))),
 
-  packageInfo: () => host().packageInfo(),
-  buildInfo: () => host().buildInfo(),
+  packageInfo: async () => (await host.packageInfo()).value,
+  buildInfo: async () => (await host.buildInfo()).value,
   languages: () => navigator.languages,
 
   isForeground: foreground.get,
   onForegroundChange: foreground.subscribe,
 
-  launchLink: async () => (await host().launchLink()).value,
-  onLink: (listener) => onLink(({ value }) => listener(value)),
+  // More than one part of the application looks at it; the host gives it once.
+  launchLink: () => launchLink ??= host.launchLink().then(({ value }) => value),
+  onLink: hostEvent('link'),
   onBackButton: (listener) => onBack(() => {
-    if (!listener()) void host().leave()
+    if (!listener()) void host.leave()
   }),
+  allowLandscape: (isAllowed) => host.allowLandscape({ value: isAllowed }),
 
   // The file dialog of the web view hands over the files themselves, EXIF included.
   pickPictures: pickPictureFiles,
   push,
-  pickGoogleAccount: (clientId) => host().pickGoogleAccount({ clientId }).then(
+  pickGoogleAccount: (clientId) => host.pickGoogleAccount({ clientId }).then(
     ({ value }) => value,
     (rejection: unknown) => { throw googleAccountErrorOf(rejection) },
   ),
-  forgetGoogleAccount: () => host().forgetGoogleAccount(),
-  openExternally: async (address) => (await host().openExternally({ address })).value,
-  copyText: (text) => host().copyText({ text }),
-  copiedText: async () => (await host().copiedText()).value ?? '',
+  forgetGoogleAccount: () => host.forgetGoogleAccount(),
+  openExternally: async (address) => (await host.openExternally({ address })).value,
+  copyText: (text) => host.copyText({ text }),
+  copiedText: async () => (await host.copiedText()).value ?? '',
 
-  recogniseText: async (picture) => (await host().recogniseText({ picture: bytesToBase64(picture) })).value,
+  recogniseText: async (picture) => (await host.recogniseText({ picture: bytesToBase64(picture) })).value,
 
   async readStorePage({ address, headers }) {
-    const { status, data } = await nativeHttp().get({
+    const { status, data } = await CapacitorHttp.get({
       url: address, headers, responseType: 'text', connectTimeout: 12_000, readTimeout: 12_000,
     })
     return { status, html: typeof data === 'string' ? data : '' }

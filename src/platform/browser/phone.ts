@@ -24,6 +24,9 @@ const launchLink = new URLSearchParams(location.search).get('link') ?? undefined
 window.simulatedPhone = simulatedPhone
 if (import.meta.env.MODE !== 'test') void import('./simulator/start.tsx').then(({ showSimulatedPhone }) => showSimulatedPhone())
 
+/** Not in every browser, and not in TypeScript's own list. */
+type LockableOrientation = ScreenOrientation & { lock: (orientation: 'portrait' | 'any') => Promise<void> }
+
 function show(next: Screen): true {
   screen.set(next)
   return true
@@ -110,6 +113,9 @@ export const phone: Phone = {
   launchLink: async () => launchLink,
   onLink: links.listen,
   onBackButton: () => () => {},
+  allowLandscape: async (isAllowed) => {
+    await (window.screen.orientation as LockableOrientation).lock(isAllowed ? 'any' : 'portrait')
+  },
 
   pickPictures,
   push,
