@@ -5,6 +5,8 @@ import {
   MdOutlineToday, MdPerson, MdPersonOutline, MdRefresh, MdToday,
 } from 'react-icons/md'
 import { HomeWarnings } from '../accounts/HomeWarnings.tsx'
+import { newCommunityPostProvider } from '../accounts/profile/communityPost.ts'
+import { ProfileScreen } from '../accounts/profile/ProfileScreen.tsx'
 import { ProfileLoadingView } from '../accounts/SignedOutViews.tsx'
 import { deviceRegistrationProvider } from '../backend/deviceRegistration.ts'
 import { refreshOnReturn } from '../backend/foregroundRefresh.ts'
@@ -21,6 +23,7 @@ import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
+import { ProfileAvatar } from '../ui/controls/ProfileAvatar.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { ComingView } from './ComingView.tsx'
@@ -57,6 +60,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const scope = useScope()
   const tab = useAtomValue(homeTabProvider)
   const tapTab = useTabTaps(tab, (selected) => scope.set(homeTabProvider, selected))
+  const newPost = useAtomValue(newCommunityPostProvider)
   useStrikeLockPage(profile)
   return (
     <div className={styles.shell}>
@@ -66,7 +70,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         selected={tab}
         tabs={[
           <TodayTab key="today" />, <MyAppsTab key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
-          <ComingView key="profile" />,
+          <ProfileScreen key="profile" isTab />,
         ]}
       />
       <NavigationBar
@@ -86,7 +90,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
           { value: 3, label: t('Xếp hạng', 'Ranking'), icon: <MdOutlineLeaderboard />, selectedIcon: <MdLeaderboard /> },
           {
             value: profileTab, label: t('Hồ sơ', 'Profile'), icon: <MdPersonOutline />, selectedIcon: <MdPerson />,
-            badge: profile.councilPending,
+            badge: profile.councilPending + (newPost ? 1 : 0),
           },
         ]}
       />
@@ -114,6 +118,12 @@ function HomeAppBar({ tab, profile }: { tab: number; profile: UserProfile }) {
             icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')}
             badge={unread < 100 ? unread : '99+'} onClick={() => void push('/notifications')}
           />
+          <button
+            type="button" aria-label={t('Hồ sơ', 'Profile')} className={`pressable ${styles.avatar}`}
+            onClick={() => scope.set(homeTabProvider, profileTab)}
+          >
+            <ProfileAvatar profile={profile} radius={18} />
+          </button>
         </>
       }
     />

@@ -35,6 +35,9 @@ export const routes: readonly Route[] = [
   route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
     initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
   })),
+  route('/profile', async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen),
+  route('/hub', async () => (await import('../accounts/profile/MyHubScreen.tsx')).MyHubScreen),
+  route('/ledger', async () => (await import('../points/PointLedgerScreen.tsx')).PointLedgerScreen),
   route('/apps/new', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen),
   route('/apps/:id/edit', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen, ({ params }) => ({
     appId: params.id ?? '',
@@ -67,7 +70,7 @@ export const routes: readonly Route[] = [
 const comingPatterns = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
-  '/bug-reports/:id', '/ledger', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',
+  '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',
   '/apps/:id/missions/new', '/apps/:id/missions/new-vnd', '/missions/:id', '/missions/:id/escrow', '/council', '/cleanup',
   '/strike-lock', '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
 ]
