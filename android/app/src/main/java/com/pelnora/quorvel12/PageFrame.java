@@ -1,0 +1,61 @@
+package com.pelnora.quorvel12;
+
+import android.app.Activity;
+import android.content.pm.ActivityInfo;
+import android.content.res.Configuration;
+import android.view.View;
+import android.webkit.WebView;
+import androidx.core.graphics.Insets;
+import androidx.core.view.ViewCompat;
+import androidx.core.view.WindowCompat;
+import androidx.core.view.WindowInsetsCompat;
+import androidx.core.view.WindowInsetsControllerCompat;
+import com.getcapacitor.JSObject;
+import java.util.function.Consumer;
+
+/** Fits the page into the phone's window. It reaches under the system's bars and ends above the keyboard. */
+final class PageFrame {
+
+    private final Activity activity;
+    private final WebView page;
+
+    /** The listener gets how far the bars reach into the page, in the page's own pixels. */
+    PageFrame(Activity activity, WebView page, Consumer<JSObject> onInsets) {
+        this.activity = activity;
+        this.page = page;
+        limitTextSize(activity.getResources().getConfiguration());
+        ViewCompat.setOnApplyWindowInsetsListener((View) page.getParent(), (frame, insets) -> {
+            int keyboard = insets.getInsets(WindowInsetsCompat.Type.ime()).bottom;
+            frame.setPadding(0, 0, 0, keyboard);
+            int coveringTypes = WindowInsetsCompat.Type.systemBars() | WindowInsetsCompat.Type.displayCutout();
+            Insets bars = insets.getInsets(coveringTypes);
+            double density = activity.getResources().getDisplayMetrics().density;
+            onInsets.accept(new JSObject()
+                .put("top", bars.top / density)
+                .put("right", bars.right / density)
+                .put("bottom", keyboard > 0 ? 0 : bars.bottom / density)
+                .put("left", bars.left / density));
+            return WindowInsetsCompat.CONSUMED;
+        });
+    }
+
+    /** The web view enlarges its text as the phone is set; the pages are made for 100 to 130 percent. */
+    void limitTextSize(Configuration phone) {
+        page.getSettings().setTextZoom(Math.max(100, Math.min(130, Math.round(100 * phone.fontScale))));
+    }
+
+    /** The pages stand upright; photos may turn with the phone. */
+    void allowLandscape(boolean isAllowed) {
+        activity.runOnUiThread(() -> activity.setRequestedOrientation(
+            isAllowed ? ActivityInfo.SCREEN_ORIENTATION_FULL_USER : ActivityInfo.SCREEN_ORIENTATION_USER_PORTRAIT));
+    }
+
+    /** Dark bars have light icons. */
+    void showDarkBars(boolean areDark) {
+        activity.runOnUiThread(() -> {
+            WindowInsetsControllerCompat bars = WindowCompat.getInsetsController(activity.getWindow(), page);
+            bars.setAppearanceLightStatusBars(!areDark);
+            bars.setAppearanceLightNavigationBars(!areDark);
+        });
+    }
+}

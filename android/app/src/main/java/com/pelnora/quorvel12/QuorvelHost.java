@@ -1,0 +1,291 @@
+package com.pelnora.quorvel12;
+
+import static com.pelnora.quorvel12.Answers.answer;
+import static com.pelnora.quorvel12.Answers.answerLater;
+import static com.pelnora.quorvel12.Answers.carryOut;
+import static com.pelnora.quorvel12.Answers.valueOf;
+
+import android.content.ClipData;
+import android.content.ClipboardManager;
+import android.content.Intent;
+import android.content.res.Configuration;
+import android.os.Build;
+import androidx.activity.OnBackPressedCallback;
+import com.getcapacitor.JSObject;
+import com.getcapacitor.PermissionState;
+import com.getcapacitor.Plugin;
+import com.getcapacitor.PluginCall;
+import com.getcapacitor.PluginMethod;
+import com.getcapacitor.annotation.CapacitorPlugin;
+import com.getcapacitor.annotation.Permission;
+import com.getcapacitor.annotation.PermissionCallback;
+import com.google.firebase.messaging.FirebaseMessaging;
+import com.google.mlkit.vision.text.Text;
+import java.util.Base64;
+
+/**
+ * What the page asks of the phone, and what it hears from it. The page's side, which says what each method is for, is
+ * src/platform/android/host.ts; what needs a decision is decided there.
+ */
+@CapacitorPlugin(
+    name = "QuorvelHost",
+    permissions = {
+        @Permission(alias = QuorvelHost.NOTIFICATIONS, strings = { "android.permission.POST_NOTIFICATIONS" }),
+        @Permission(alias = QuorvelHost.GALLERY, strings = { "android.permission.WRITE_EXTERNAL_STORAGE" })
+    }
+)
+public class QuorvelHost extends Plugin {
+
+    static final String NOTIFICATIONS = "notifications";
+    static final String GALLERY = "gallery";
+
+    /** The one with the open page, for the service that receives push messages. */
+    private static volatile QuorvelHost open;
+
+    private final Inbox<String> links = new Inbox<>(link -> send("link", link));
+    private final Inbox<JSObject> openedMessages = new Inbox<>(message -> send("pushOpened", message));
+    // The other app may take its time to hand over a picture.
+    private final Inbox<Intent> shares =
+        new Inbox<>(share -> new Thread(() -> send("sharedText", read(share))).start());
+
+    private DeviceChannel device;
+    private Notifications notifications;
+    private PageFrame frame;
+    private boolean isInFront;
+
+    @Override
+    public void load() {
+        device = new DeviceChannel(getActivity());
+        notifications = new Notifications(getContext());
+        frame = new PageFrame(getActivity(), getBridge().getWebView(), insets -> send("insets", insets));
+        getActivity().getOnBackPressedDispatcher().addCallback(getActivity(), new OnBackPressedCallback(true) {
+            @Override
+            public void handleOnBackPressed() {
+                if (hasListeners("back")) notifyListeners("back", new JSObject());
+                else getActivity().moveTaskToBack(true);
+            }
+        });
+        open = this;
+        receive(getActivity().getIntent());
+    }
+
+    // What reaches the page
+
+    @Override
+    protected void handleOnNewIntent(Intent intent) {
+        super.handleOnNewIntent(intent);
+        receive(intent);
+    }
+
+    private void receive(Intent intent) {
+        if (Intent.ACTION_VIEW.equals(intent.getAction()) && intent.getDataString() != null) {
+            links.receive(intent.getDataString());
+        } else if (Intent.ACTION_SEND.equals(intent.getAction())) {
+            shares.receive(intent);
+        } else if (Notifications.isPushMessage(intent)) {
+            openedMessages.receive(Notifications.messageOf(intent));
+        } else if (intent.hasExtra(Notifications.PAYLOAD)) {
+            send("notificationTap", intent.getStringExtra(Notifications.PAYLOAD));
+        }
+    }
+
+    private JSObject read(Intent share) {
+        return share == null ? null : Shares.read(getContext(), share);
+    }
+
+    /** A dialog of the system takes the front too: what the user changed in it is read again afterwards. */
+    @Override
+    protected void handleOnResume() {
+        super.handleOnResume();
+        setInFront(true);
+    }
+
+    @Override
+    protected void handleOnPause() {
+        super.handleOnPause();
+        setInFront(false);
+    }
+
+    private void setInFront(boolean isInFront) {
+        this.isInFront = isInFront;
+        notifyListeners("foreground", valueOf(isInFront));
+    }
+
+    @Override
+    protected void handleOnConfigurationChanged(Configuration configuration) {
+        super.handleOnConfigurationChanged(configuration);
+        frame.limitTextSize(configuration);
+    }
+
+    @Override
+    protected void handleOnDestroy() {
+        super.handleOnDestroy();
+        if (open == this) open = null;
+    }
+
+    static void onPushToken(String token) {
+        QuorvelHost host = open;
+        if (host != null) host.send("pushToken", token);
+    }
+
+    /** The phone itself shows what arrives while the application isn't in front. */
+    static void onPushMessage(JSObject message) {
+        QuorvelHost host = open;
+        if (host != null && host.isInFront) host.send("pushMessage", message);
+    }
+
+    /** An event that waits for the page to listen. */
+    private void send(String event, Object value) {
+        notifyListeners(event, valueOf(value), true);
+    }
+
+    // The device channel
+
+    @PluginMethod
+    public void callDevice(PluginCall call) {
+        String method = call.getString("method", "");
+        if (method.equals("takeSharedText")) {
+            answer(call, () -> read(shares.takeFirst()));
+        } else if (method.equals("saveImage") && !maySaveImages()) {
+            requestPermissionForAlias(GALLERY, call, "saveImageIfAllowed");
+        } else {
+            answer(call, () -> device.answer(method, call.getObject("args", new JSObject())));
+        }
+    }
+
+    /** Newer versions let every application add pictures. */
+    private boolean maySaveImages() {
+        return Build.VERSION.SDK_INT >= 29 || getPermissionState(GALLERY) == PermissionState.GRANTED;
+    }
+
+    @PermissionCallback
+    private void saveImageIfAllowed(PluginCall call) {
+        answer(call, () -> maySaveImages() && device.saveImage(call.getObject("args", new JSObject())));
+    }
+
+    // The application and its phone
+
+    @PluginMethod
+    public void packageInfo(PluginCall call) {
+        answer(call, device::packageInfo);
+    }
+
+    @PluginMethod
+    public void buildInfo(PluginCall call) {
+        answer(call, device::buildInfo);
+    }
+
+    @PluginMethod
+    public void launchLink(PluginCall call) {
+        answer(call, links::takeFirst);
+    }
+
+    @PluginMethod
+    public void openExternally(PluginCall call) {
+        answer(call, () -> device.openAddress(call.getString("address")));
+    }
+
+    @PluginMethod
+    public void leave(PluginCall call) {
+        carryOut(call, () -> getActivity().moveTaskToBack(true));
+    }
+
+    @PluginMethod
+    public void copyText(PluginCall call) {
+        carryOut(call, () -> clipboard().setPrimaryClip(ClipData.newPlainText("", call.getString("text"))));
+    }
+
+    @PluginMethod
+    public void copiedText(PluginCall call) {
+        answer(call, () -> {
+            ClipData copied = clipboard().getPrimaryClip();
+            return copied == null ? null : copied.getItemAt(0).coerceToText(getContext()).toString();
+        });
+    }
+
+    private ClipboardManager clipboard() {
+        return getContext().getSystemService(ClipboardManager.class);
+    }
+
+    @PluginMethod
+    public void recogniseText(PluginCall call) {
+        answerLater(call, () -> {
+            byte[] picture = Base64.getDecoder().decode(call.getString("picture"));
+            return TextReader.read(getContext(), picture);
+        }, Text::getText);
+    }
+
+    @PluginMethod
+    public void allowLandscape(PluginCall call) {
+        carryOut(call, () -> frame.allowLandscape(call.getBoolean("value", false)));
+    }
+
+    @PluginMethod
+    public void showDarkBars(PluginCall call) {
+        carryOut(call, () -> frame.showDarkBars(call.getBoolean("value", false)));
+    }
+
+    // Google accounts
+
+    @PluginMethod
+    public void pickGoogleAccount(PluginCall call) {
+        GoogleAccounts.pick(getActivity(), call);
+    }
+
+    @PluginMethod
+    public void forgetGoogleAccount(PluginCall call) {
+        GoogleAccounts.forget(getContext(), call);
+    }
+
+    // Push messages and notifications
+
+    @PluginMethod
+    public void requestPushPermission(PluginCall call) {
+        boolean mustAsk = Build.VERSION.SDK_INT >= 33 && getPermissionState(NOTIFICATIONS) != PermissionState.GRANTED;
+        if (mustAsk) requestPermissionForAlias(NOTIFICATIONS, call, "goOn");
+        else call.resolve();
+    }
+
+    /** Whatever the user answered. */
+    @PermissionCallback
+    private void goOn(PluginCall call) {
+        call.resolve();
+    }
+
+    @PluginMethod
+    public void pushToken(PluginCall call) {
+        FirebaseMessaging messaging;
+        try {
+            messaging = FirebaseMessaging.getInstance();
+        } catch (IllegalStateException builtWithoutPush) {
+            call.resolve();
+            return;
+        }
+        answerLater(call, messaging::getToken, token -> token);
+    }
+
+    @PluginMethod
+    public void launchMessage(PluginCall call) {
+        answer(call, openedMessages::takeFirst);
+    }
+
+    @PluginMethod
+    public void createChannel(PluginCall call) {
+        carryOut(call, () -> notifications.createChannel(
+            call.getString("id"), call.getString("name"), call.getString("description")
+        ));
+    }
+
+    @PluginMethod
+    public void deleteChannel(PluginCall call) {
+        carryOut(call, () -> notifications.deleteChannel(call.getString("id")));
+    }
+
+    @PluginMethod
+    public void showNotification(PluginCall call) {
+        carryOut(call, () -> notifications.show(
+            call.getInt("id", 0), call.getObject("channel"),
+            call.getString("title"), call.getString("body"), call.getString("payload")
+        ));
+    }
+}

@@ -1,0 +1,22 @@
+package android.graphics;
+
+import java.io.OutputStream;
+import java.io.PrintStream;
+
+public class Bitmap {
+    public enum Config { ARGB_8888 }
+    public enum CompressFormat { PNG }
+
+    public static Bitmap createBitmap(int width, int height, Config config) {
+        return new Bitmap();
+    }
+
+    public boolean compress(CompressFormat format, int quality, OutputStream file) {
+        new PrintStream(file, true).print("icon");
+        return true;
+    }
+}
+
+public class Canvas {
+    public Canvas(Bitmap picture) {}
+}

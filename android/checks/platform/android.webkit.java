@@ -1,0 +1,16 @@
+package android.webkit;
+
+import android.view.View;
+import checks.Phone;
+
+public class WebSettings {
+    public void setTextZoom(int percent) {
+        Phone.opened.add("text " + percent);
+    }
+}
+
+public class WebView extends View {
+    public WebSettings getSettings() {
+        return new WebSettings();
+    }
+}
