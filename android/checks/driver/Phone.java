@@ -9,6 +9,7 @@ import com.getcapacitor.JSObject;
 import java.util.ArrayList;
 import java.util.HashMap;
 import java.util.HashSet;
+import java.util.LinkedHashMap;
 import java.util.List;
 import java.util.Map;
 import java.util.Set;
@@ -20,7 +21,7 @@ public class Phone {
     public static final List<String> opened = new ArrayList<>();
     public static final Map<String, PackageInfo> packages = new HashMap<>();
     public static final Set<String> permissions = new HashSet<>();
-    public static final Map<String, byte[]> files = new HashMap<>();
+    public static final Map<String, byte[]> files = new LinkedHashMap<>();
 
     /** Does the user grant what is asked for? */
     public static boolean isWilling;

@@ -148,7 +148,9 @@ public class ContentValues {
 
 public class ContentResolver {
     public Uri insert(Uri collection, ContentValues values) {
-        return Uri.parse(collection + "/" + values.values.get("_display_name"));
+        Uri file = Uri.parse(collection + "/" + values.values.get("_display_name"));
+        Phone.files.put(file.toString(), new byte[0]);
+        return file;
     }
 
     public int delete(Uri file, String where, String[] arguments) {
