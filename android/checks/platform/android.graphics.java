@@ -17,6 +17,10 @@ public class Bitmap {
     }
 }
 
+public class Color {
+    public static final int TRANSPARENT = 0;
+}
+
 public class Canvas {
     public Canvas(Bitmap picture) {}
 }

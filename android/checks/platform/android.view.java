@@ -9,6 +9,8 @@ public class View implements ViewParent {
         return new View();
     }
 
+    public void setBackgroundColor(int color) {}
+
     public void setPadding(int left, int top, int right, int bottom) {
         checks.Phone.opened.add("keyboard " + bottom);
     }

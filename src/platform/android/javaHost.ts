@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline'
 const android = 'android'
 const hostSources = `${android}/app/src/main/java/com/pelnora/quorvel12`
 
-export const hasJava = ['javac', 'java'].every((tool) => spawnSync(tool, ['-version']).status === 0)
+export const hasJava = spawnSync('javac', ['-version']).status === 0
 
 /** A file of stand-ins holds the classes of one package; the compiler wants a file for each. */
 function writeStandIns(folder: string): string[] {

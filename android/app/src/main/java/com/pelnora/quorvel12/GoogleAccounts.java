@@ -40,7 +40,7 @@ final class GoogleAccounts {
                     try {
                         Bundle account = response.getCredential().getData();
                         call.resolve(Answers.valueOf(GoogleIdTokenCredential.createFrom(account).getIdToken()));
-                    } catch (RuntimeException notFromGoogle) {
+                    } catch (Exception notFromGoogle) {
                         call.reject(notFromGoogle.getMessage(), "unknownError");
                     }
                 }

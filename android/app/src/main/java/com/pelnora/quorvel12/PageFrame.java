@@ -3,6 +3,7 @@ package com.pelnora.quorvel12;
 import android.app.Activity;
 import android.content.pm.ActivityInfo;
 import android.content.res.Configuration;
+import android.graphics.Color;
 import android.view.View;
 import android.webkit.WebView;
 import androidx.core.graphics.Insets;
@@ -23,6 +24,8 @@ final class PageFrame {
     PageFrame(Activity activity, WebView page, Consumer<JSObject> onInsets) {
         this.activity = activity;
         this.page = page;
+        // The window's colour, light or dark, shows until the page has drawn.
+        page.setBackgroundColor(Color.TRANSPARENT);
         limitTextSize(activity.getResources().getConfiguration());
         ViewCompat.setOnApplyWindowInsetsListener((View) page.getParent(), (frame, insets) -> {
             int keyboard = insets.getInsets(WindowInsetsCompat.Type.ime()).bottom;
