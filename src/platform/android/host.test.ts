@@ -27,7 +27,9 @@ const share = (text: string, picture?: string) => ({
 })
 const notes = { package: 'com.example.notes' }
 
-describe.skipIf(!hasJava)(hasJava ? 'the Android host' : 'the Android host: skipped, there is no javac', () => {
+if (!hasJava) console.warn('There is no javac: the Android host is neither compiled nor tested.')
+
+describe.skipIf(!hasJava)('the Android host', () => {
   let java: JavaHost
   let phone: Phone
 
