@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { phone } from '#phone'
+import { initBackendClient } from '../../backend/client.ts'
+import { sessionKey } from '../../backend/config.ts'
+import { createScope, type Scope } from '../../backend/scope.ts'
+import { followSession, signedInUser } from '../../backend/session.ts'
+import { userProfileProvider } from '../../backend/userProfile.ts'
+import { NetworkError } from '../../core/errors.ts'
+import { NotSignedInException } from '../../core/failures.ts'
+import { openPreferences, type Preferences } from '../../platform/preferences.ts'
+import { runAccountDeletion } from './deleteAccount.ts'
+import { registerPushTokenDaily } from './pushToken.ts'
+import { signOutOfThisPhone } from './signOut.ts'
+
+const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
+/** What the backend does with a request, by a part of its address. */
+let answers: Record<string, (body: string) => Response | Promise<Response>>
+let requests: string[]
+let scope: Scope
+let preferences: Preferences
+
+initBackendClient('key')
+followSession()
+
+beforeEach(async () => {
+  window.localStorage.clear()
+  preferences = await openPreferences()
+  requests = []
+  answers = { my_status: () => json({ has_profile: true, id: 'u1' }) }
+  vi.stubGlobal('fetch', async (address: string | Request, init?: RequestInit) => {
+    const url = new URL(address instanceof Request ? address.url : address)
+    const body = typeof init?.body === 'string' ? init.body : ''
+    const name = Object.keys(answers).find((part) => url.pathname.includes(part))
+    requests.push(url.pathname.replace(/^.*\/v1\//, ''))
+    return name === undefined ? json(null) : (answers[name] as (text: string) => Response)(body)
+  })
+  vi.spyOn(phone, 'forgetGoogleAccount').mockRejectedValue(new Error('no Google here'))
+  window.localStorage.setItem(sessionKey, JSON.stringify({
+    access_token: 'a.b.c', refresh_token: 'r', token_type: 'bearer', expires_in: 3600,
+    expires_at: Math.floor(Date.now() / 1000) + 3600, user: { id: 'u1' },
+  }))
+  signedInUser.set({ userId: 'u1', isAnonymous: false })
+  scope = createScope()
+  await registerPushTokenDaily(scope, 'token-1')
+  await preferences.set('theme_mode', 'dark')
+  requests = []
+})
+
+afterEach(() => {
+  scope.close()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+const cachedKeys = () => preferences.keys().filter((key) => key.startsWith('disk_cache.'))
+
+it('signs out without network, also while an answer about the member is still on its way', async () => {
+  await scope.fetch(userProfileProvider)
+  expect(cachedKeys()).toEqual(['disk_cache.my_status'])
+  let arrive: (answer: Response) => void = () => undefined
+  answers.my_status = () => new Promise((resolve) => { arrive = resolve })
+  const late = scope.refresh(userProfileProvider)
+  const refetch = scope.fetch(userProfileProvider).catch(() => undefined)
+  answers.logout = answers.unregister_push_token = () => { throw new NetworkError('offline') }
+
+  await signOutOfThisPhone()
+  expect(signedInUser.get()).toBeUndefined()
+  expect(window.localStorage.getItem(sessionKey)).toBeNull()
+  arrive(json({ has_profile: true, id: 'u1', display_name: 'late' }))
+  await Promise.all([late, refetch])
+  await new Promise((resolve) => { setTimeout(resolve) })
+  expect(cachedKeys()).toEqual([])
+  // The memo is gone, so signing in again registers the phone again; the settings stay.
+  expect(preferences.get('register_push_token')).toBeUndefined()
+  expect(preferences.get('theme_mode')).toBe('dark')
+})
+
+it('deletes the files and the account before it signs out, a hundred files at a time', async () => {
+  let proofs = 150
+  answers['object/list/proofs'] = () => json(Array.from({ length: Math.min(100, proofs) }, (_, index) => ({ name: `${index}.jpg` })))
+  answers['object/list/avatars'] = () => json({ message: 'broken' }, 500)
+  answers['object/list/'] = () => json([])
+  answers['object/proofs'] = (body) => {
+    const { prefixes } = JSON.parse(body) as { prefixes: string[] }
+    expect(prefixes.every((path) => path.startsWith('u1/'))).toBe(true)
+    proofs -= prefixes.length
+    return json([])
+  }
+  await runAccountDeletion()
+  expect(requests).toEqual([
+    'rpc/unregister_push_token', 'object/list/avatars',
+    'object/list/proofs', 'object/proofs', 'object/list/proofs', 'object/proofs', 'object/list/proofs',
+    'object/list/bug_reports', 'r2-upload-url', 'rpc/delete_my_account', 'logout',
+  ])
+  expect(signedInUser.get()).toBeUndefined()
+})
+
+it('keeps the member signed in when the account may not be deleted, and deletes nothing without a session', async () => {
+  answers['object/list/'] = () => json([])
+  answers.delete_my_account = () => json({ message: 'vnd', hint: 'vnd_delete_blocked' }, 400)
+  await expect(runAccountDeletion()).rejects.toMatchObject({ hint: 'vnd_delete_blocked' })
+  expect(signedInUser.get()).toBeDefined()
+  signedInUser.set(undefined)
+  requests = []
+  await expect(runAccountDeletion()).rejects.toThrow(NotSignedInException)
+  expect(requests).not.toContain('rpc/delete_my_account')
+})

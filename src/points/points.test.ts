@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { callProcedure } from '../backend/client.ts'
+import { createScope, type Scope } from '../backend/scope.ts'
+import { signedInUser } from '../backend/session.ts'
+import { FormatError } from '../core/errors.ts'
+import { EnglishStrings } from '../ui/strings.ts'
+import { ledgerReasonLabel } from './ledgerReason.ts'
+import { parseMyHubStats } from './myHub.ts'
+import { loadMorePointLedger, parsePointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
+
+vi.mock('../backend/client.ts', async (original) => ({
+  ...(await original<typeof import('../backend/client.ts')>()), callProcedure: vi.fn(),
+}))
+
+/** A page of the server's ledger: entries from one id down. */
+const page = (from: number, count: number) =>
+  Array.from({ length: count }, (_, index) => ({ id: from - index, delta: 1, reason: 'test_report' }))
+
+describe('the ledger', () => {
+  let scope: Scope
+  let entries: number
+  let stopWatching: () => void
+  async function open(count: number) {
+    entries = count
+    stopWatching = scope.store.sub(pointLedgerProvider, () => undefined)
+    await scope.fetch(pointLedgerProvider)
+  }
+  const ids = () => scope.peek(pointLedgerProvider)?.map(({ id }) => id) ?? []
+
+  beforeEach(() => {
+    vi.mocked(callProcedure).mockImplementation(async (_name, { p_limit, p_before } = {}) => {
+      const from = p_before === null ? entries : Number(p_before) - 1
+      return page(from, Math.min(Number(p_limit), from))
+    })
+    signedInUser.set({ userId: 'u1', isAnonymous: false })
+    scope = createScope()
+  })
+  afterEach(() => {
+    stopWatching()
+    scope.close()
+    signedInUser.set(undefined)
+    vi.clearAllMocks()
+  })
+
+  it.each([
+    ['a full last page', 100, [true, false], 100],
+    ['a short last page', 70, [false], 70],
+  ])('goes on to the oldest entry: %s', async (_case, count, answers, shown) => {
+    await open(count)
+    for (const hasMore of answers) expect(await loadMorePointLedger(scope)).toBe(hasMore)
+    expect(ids()).toEqual(page(count, shown).map(({ id }) => id))
+  })
+
+  it('leaves no gap when the list began anew while an older page was on its way', async () => {
+    await open(120)
+    const older = loadMorePointLedger(scope)
+    entries = 125
+    await scope.refresh(pointLedgerProvider)
+    await older
+    const held = ids()
+    expect(held.at(0)).toBe(125)
+    expect(held).toEqual(page(125, held.length).map(({ id }) => id))
+  })
+})
+
+it.each([
+  ['without an id', { delta: 1, reason: 'x' }],
+  ['with a text for the points', { id: 1, delta: '1', reason: 'x' }],
+  ['without a reason', { id: 1, delta: 1 }],
+])('refuses an entry %s', (_case, entry) => {
+  expect(() => parsePointLedgerEntry(entry)).toThrow(FormatError)
+})
+
+it.each([
+  ['bug_report_bonus', -5, 'Bug report / idea: admin deduction'],
+  ['bug_report_bonus', 0, 'Bug report / idea: admin bonus'],
+  ['something_new', 3, 'something_new'],
+  ['constructor', 3, 'constructor'],
+])('names the reason %s with %i points', (reason, delta, label) => {
+  expect(ledgerReasonLabel({ reason, delta }, EnglishStrings)).toBe(label)
+})
+
+it('reads statistics of which parts are missing or strange', () => {
+  const stats = parseMyHubStats({
+    days: { no: 'list' }, by_reason: { test_report: 120, quota_penalty: 'x' }, quota_restore: 5,
+    penalties: [{ missing: 2 }, { day: '2025-07-03', percent: 40.9 }], points: '7',
+  })
+  expect(stats).toMatchObject({
+    days: [], byReason: { test_report: 120, quota_penalty: 0 }, quotaRestore: undefined, points: 0,
+    penalties: [{ day: undefined, missing: 2 }, { day: '2025-07-03', percent: 40 }],
+  })
+})
