@@ -1,11 +1,32 @@
 import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react'
 import styles from './LazyRows.module.css'
 
-const groupSize = 8
+const groupSize = 5
+/** Enough for a screen: a section that slides in is never empty. */
+const groupsAtOnce = 2
 const margin = '2000px 0px'
 
 const callbacks = new WeakMap<Element, () => void>()
 const observers = new WeakMap<Element, IntersectionObserver>()
+
+const waiting: Element[] = []
+
+/** Safari has no idle callbacks. */
+const whenIdle = (work: () => void) =>
+  typeof requestIdleCallback === 'undefined' ? setTimeout(work, 50) : requestIdleCallback(work, { timeout: 150 })
+
+/** One group at a time while nothing moves, or soon. After a long scroll the latest ones come first. */
+function makeSoon(group: Element): void {
+  waiting.push(group)
+  if (waiting.length === 1) whenIdle(makeNext)
+}
+
+function makeNext(): void {
+  const group = waiting.pop()
+  if (!group) return
+  startTransition(() => callbacks.get(group)?.())
+  if (waiting.length > 0) whenIdle(makeNext)
+}
 
 /** Measured from the scrolling element: margins around the screen end at the page's edges. */
 function observerOf(scroller: Element): IntersectionObserver {
@@ -14,8 +35,7 @@ function observerOf(scroller: Element): IntersectionObserver {
   const observer = new IntersectionObserver((entries) => {
     const near = entries.filter((entry) => entry.isIntersecting)
     for (const { target } of near) observer.unobserve(target)
-    // Drawn between frames, so that scrolling never waits for rows.
-    startTransition(() => { for (const { target } of near) callbacks.get(target)?.() })
+    for (const { target } of near) makeSoon(target)
   }, { root: scroller, rootMargin: margin })
   observers.set(scroller, observer)
   return observer
@@ -45,7 +65,7 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
   return groups.map((group, place) => (
     // Rows keep their own state in their keys; a group is only a stretch of the list.
     // oxlint-disable-next-line react/no-array-index-key
-    <RowGroup key={place} isShownAtOnce={place === 0} height={group.length * rowHeight}>
+    <RowGroup key={place} isShownAtOnce={place < groupsAtOnce} height={group.length * rowHeight}>
       {() => group.map(children)}
     </RowGroup>
   ))

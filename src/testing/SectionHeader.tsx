@@ -108,7 +108,7 @@ function SectionFilterIndicator({ sections, position, section, onClick }: Sectio
       ref={dots} type="button" className={`pressable ${styles.dots}`} aria-label={texts[section]} data-moving={isActive}
       onClick={onClick} {...tooltipProps(texts[section] ?? '')}
     >
-      {todayListModes.map((mode, index) => <i key={mode} className={styles[mode]} data-glowing={glows[index]} />)}
+      {todayListModes.map((mode, index) => <i key={mode} className={styles[mode]} data-glowing={glows[index]}><b /></i>)}
     </button>
   )
 }
@@ -119,11 +119,13 @@ function useDotWeights(position: Observable<number>) {
   useEffect(() => {
     let settled = Math.round(position.get())
     const fill = (place: number) => {
-      if (Number.isInteger(place)) settled = place
+      const isSettled = Number.isInteger(place)
+      if (isSettled) settled = place
+      dots.current?.toggleAttribute('data-settled', isSettled)
       const weights = dotWeights(place, settled, todayListModes.length)
       for (const [index, weight] of weights.entries()) {
-        const dot = dots.current?.children[index]
-        if (dot instanceof HTMLElement) dot.style.setProperty('--weight', String(weight))
+        const filling = dots.current?.children[index]?.firstElementChild
+        if (filling instanceof HTMLElement) filling.style.opacity = String(weight)
       }
     }
     fill(position.get())

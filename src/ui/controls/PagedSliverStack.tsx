@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type CSSProperties, type ReactNode } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { observable, type Observable } from '../../core/observable.ts'
 import { useIsVisible, useReducedMotion, VisibleContext } from '../activity.ts'
 import { easeOutCubic } from '../effects/curves.ts'
@@ -39,7 +39,12 @@ export function PagedSliverStack({ position, children }: PagedSliverStackProps) 
   const first = useSyncExternalStore(position.subscribe, () => Math.floor(position.get()))
   const last = useSyncExternalStore(position.subscribe, () => Math.ceil(position.get()))
   useLayoutEffect(() => {
-    const place = (page: number) => stack.current?.style.setProperty('--position', String(page))
+    // On each page itself: a property that the pages inherit would style all their rows anew in every frame.
+    const place = (page: number) => {
+      for (const [index, element] of Array.from(stack.current?.children ?? []).entries()) {
+        if (element instanceof HTMLElement) element.style.transform = `translateX(${(index - page) * 100}vw)`
+      }
+    }
     place(position.get())
     return position.subscribe(place)
   }, [position])
@@ -50,7 +55,7 @@ export function PagedSliverStack({ position, children }: PagedSliverStackProps) 
         return (
           // The pages of a stack keep their places.
           // oxlint-disable-next-line react/no-array-index-key
-          <div key={index} hidden={!isShown} className={styles.page} style={{ '--index': index } as CSSProperties}>
+          <div key={index} hidden={!isShown} className={styles.page}>
             <VisibleContext value={visible && isShown}>{child}</VisibleContext>
           </div>
         )

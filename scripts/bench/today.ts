@@ -1,0 +1,104 @@
+import type { CDPSession, Page } from '@playwright/test'
+
+const appCount = 300
+const longestFrame = 33
+
+const uuid = (index: number) => `70000000-0000-4000-8000-${String(index).padStart(12, '0')}`
+
+type App = Record<string, unknown>
+
+/** The backend's own apps again and again, each time as other apps. */
+function fill(apps: readonly App[], first: number): App[] {
+  const full = apps.filter((app) => 'name' in app)
+  return Array.from({ length: appCount }, (_, index) => {
+    const app = full[index % full.length] ?? { status: 'active' }
+    const name = `${String(app.name ?? 'App')} ${index + 1}`
+    return { ...app, id: uuid(first + index), h: uuid(first + index), name, bonus_active: index % 2 === 0, bonus_points: 2, bonus_max_users: 9 }
+  })
+}
+
+/** One task of the page's main thread; times are those of its own processor clock, in microseconds. */
+interface TraceEvent {
+  name: string
+  ph: string
+  pid: number
+  tid: number
+  ts: number
+  dur?: number
+  tdur?: number
+}
+
+/**
+ * How long a frame takes while something moves: its own work, and the longest other task that it may have to wait for.
+ * Only the processor's time counts, so other programs don't. The slowest twentieth of the frames is left out.
+ */
+async function frameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
+  const browser = page.context().browser()
+  if (!browser) throw new Error('The page belongs to no browser')
+  await page.evaluate('window.isMoving = true; (function next() { if (window.isMoving) requestAnimationFrame(next) })()')
+  await browser.startTracing(page, { categories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] })
+  await move()
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
+  await page.evaluate('window.isMoving = false')
+
+  const events = trace.traceEvents.filter((event) => event.ph === 'X')
+  const thread = events.find((event) => event.name === 'FireAnimationFrame')
+  const own = events.filter((event) => event.pid === thread?.pid && event.tid === thread.tid).sort((x, y) => x.ts - y.ts)
+  const callbacks = own.filter((event) => event.name === 'FireAnimationFrame')
+  const frames: number[] = []
+  let longestOther = 0
+  for (const task of own.filter((event) => event.name === 'RunTask')) {
+    const time = task.tdur ?? 0
+    const end = task.ts + (task.dur ?? 0)
+    if (callbacks.some(({ ts }) => ts >= task.ts && ts < end)) {
+      frames.push((time + longestOther) / 1000)
+      longestOther = 0
+    } else {
+      longestOther = Math.max(longestOther, time)
+    }
+  }
+  frames.sort((x, y) => x - y)
+  return frames[Math.floor(frames.length * 0.95)] ?? Number.POSITIVE_INFINITY
+}
+
+const scroll = (devtools: CDPSession, distance: number) => devtools.send('Input.synthesizeScrollGesture', {
+  x: 200, y: 500, yDistance: -distance, speed: 3000, gestureSourceType: 'touch',
+})
+
+const swipe = (devtools: CDPSession, distance: number) => devtools.send('Input.synthesizeScrollGesture', {
+  x: 200, y: 500, xDistance: distance, speed: 1200, gestureSourceType: 'touch',
+})
+
+/** Moves through the Today tab with 300 apps in each list, on a processor four times slower than this one. */
+export async function benchToday(page: Page, origin: string): Promise<{ name: string; value: number; limit: number; unit: string }[]> {
+  await page.route('**/rpc/today_bundle_lite', async (route) => {
+    if (route.request().method() === 'OPTIONS') return route.continue()
+    const response = await route.fetch({ postData: JSON.stringify({ p_have: [] }) })
+    const bundle = await response.json() as { today_apps: App[]; production_apps: App[] }
+    await route.fulfill({
+      response,
+      json: { ...bundle, today_apps: fill(bundle.today_apps, 0), production_apps: fill(bundle.production_apps, appCount) },
+    })
+  })
+  await page.goto(origin)
+  await page.locator(`text=/ 8$/`).first().waitFor()
+  await page.waitForTimeout(3_000)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+
+  const scrolling = await frameTime(page, async () => {
+    await scroll(devtools, 12_000)
+    await scroll(devtools, -6_000)
+  })
+  const switching = await frameTime(page, async () => {
+    for (const distance of [-200, -200, -200, 200, 200, 200]) {
+      await swipe(devtools, distance)
+      await page.waitForTimeout(400)
+    }
+  })
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await devtools.detach()
+  await page.unroute('**/rpc/today_bundle_lite')
+  const measurement = (name: string, value: number) => ({ name, value, limit: longestFrame, unit: 'ms a frame' })
+  return [measurement('scroll through 300 apps', scrolling), measurement('move between sections of 300 apps', switching)]
+}
