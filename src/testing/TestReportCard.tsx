@@ -36,20 +36,22 @@ export const TestReportCard = memo(function TestReportCard({ report, mode, isBus
   const { testerDevice: device = '', images, typingFlag } = report
   const comment = report.comment?.trim() ?? ''
   return (
-    <Card className={styles.card}>
-      <ReportHeader report={report} mode={mode} />
-      {isOwnerView && showsDevice && device !== '' && (
-        <NoteLine icon={<MdPhoneAndroid />} color={reportColors.muted}>{device}</NoteLine>
-      )}
-      {isOwnerView
-        ? <PhotoTimelineByDay report={report} days={days} />
-        : images.length > 0 && <ReportImageStrip report={report} others={[]} height={120} />}
-      {comment !== '' && <p className={styles.comment}>{comment}</p>}
-      {typingFlag && <TypingFlagChip flag={typingFlag} />}
-      {hasOwnerResponse(report) && <ReportFeedbackSection report={report} />}
-      <ReportFindings report={report} days={days.data ?? []} reviewBonus={reviewBonus} />
-      <ReportControls report={report} isBusy={isBusy} actions={actions} />
-    </Card>
+    <article aria-label={`${report.testerName} · ${report.appName}`} aria-busy={isBusy || undefined}>
+      <Card className={styles.card}>
+        <ReportHeader report={report} mode={mode} />
+        {isOwnerView && showsDevice && device !== '' && (
+          <NoteLine icon={<MdPhoneAndroid />} color={reportColors.muted}>{device}</NoteLine>
+        )}
+        {isOwnerView
+          ? <PhotoTimelineByDay report={report} days={days} />
+          : images.length > 0 && <ReportImageStrip report={report} others={[]} height={120} />}
+        {comment !== '' && <p className={styles.comment}>{comment}</p>}
+        {typingFlag && <TypingFlagChip flag={typingFlag} />}
+        {hasOwnerResponse(report) && <ReportFeedbackSection report={report} />}
+        <ReportFindings report={report} days={days.data ?? []} reviewBonus={reviewBonus} />
+        <ReportControls report={report} isBusy={isBusy} actions={actions} />
+      </Card>
+    </article>
   )
 })
 
