@@ -1,50 +1,45 @@
 import { useAtomValue } from 'jotai'
-import { useEffect } from 'react'
-import { MdPersonOutline } from 'react-icons/md'
+import { useEffect, useRef, useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { favoritesProvider, type ReturnedFavor } from '../catalogue/favorites.ts'
 import { RemoveFavoriteButton, useToggleFavorite } from '../catalogue/FavoriteToggleButton.tsx'
+import { AppSearchField, AppSearchResults, FavoritesGateView } from '../catalogue/member/AppSearch.tsx'
 import { dailyQuotaStatusProvider } from '../catalogue/todayBundle.ts'
 import { todayQuotaDayKey } from '../core/formats.ts'
+import { todayListModes } from '../core/kinds.ts'
+import type { Observable } from '../core/observable.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
-import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
-import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './FavoritesSection.module.css'
-import { favoritesGateProvider } from './quota.ts'
-import { FavoritesLockedPanel } from './QuotaNotices.tsx'
 import { favoriteAppsProvider, favoritesSeenProvider } from './sections.ts'
 import { TodayAppRow } from './TodayAppRow.tsx'
 
+const page = todayListModes.indexOf('favorites')
+
 /** The apps that the user likes, and those of members who tested the user's own. */
-export function FavoritesSection() {
+export function FavoritesSection({ position }: { position: Observable<number> }) {
   const scope = useScope()
-  const gate = useAtomValue(favoritesGateProvider)
   const isSeen = useAtomValue(favoritesSeenProvider)
   const isVisible = useIsVisible()
   useEffect(() => { if (isVisible) scope.set(favoritesSeenProvider, true) }, [isVisible, scope])
-  if (gate === 'guest') return <GuestFavorites />
-  if (gate === 'locked') return <FavoritesLockedPanel />
-  return isSeen ? <FavoritesList /> : <div className={styles.unseen} />
+  return <FavoritesGateView>{isSeen ? <SearchableFavorites position={position} /> : <div className={styles.unseen} />}</FavoritesGateView>
 }
 
-function GuestFavorites() {
-  const t = useText()
-  const { push } = useNavigation()
+function SearchableFavorites({ position }: { position: Observable<number> }) {
+  const [query, setQuery] = useState('')
+  const search = useRef<HTMLDivElement>(null)
+  // The keyboard goes when the section does.
+  useEffect(() => position.subscribe((place) => {
+    const focused = document.activeElement
+    if (Math.abs(place - page) >= 0.5 && focused instanceof HTMLElement && search.current?.contains(focused)) focused.blur()
+  }), [position])
   return (
-    <EmptyStateView
-      scrollable
-      icon={<MdPersonOutline />}
-      title={t('Bạn đang xem với tư cách khách', 'You are browsing as a guest')}
-      subtitle={t(
-        'Cài, dùng thử và nộp báo cáo thử thoải mái (0 điểm). Đăng nhập để được tính điểm theo chuỗi ngày.',
-        'Install, try apps and submit trial reports freely (0 points). Sign in to earn streak points.',
-      )}
-      actionLabel={t('Đăng nhập', 'Sign in')}
-      onAction={() => void push('/login')}
-    />
+    <>
+      <div ref={search}><AppSearchField value={query} onChange={setQuery} /></div>
+      {query.trim() === '' ? <FavoritesList /> : <AppSearchResults query={query} />}
+    </>
   )
 }
 

@@ -14,7 +14,8 @@ import { Chip } from '../ui/controls/Chip.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { unmarkInstalled, useConfirmInstalled } from './installedMark.ts'
-import type { TestReport } from './report.ts'
+import { hasOwnerResponse, type TestReport } from './report.ts'
+import { ReportFeedbackSection, ReportStatusBadge } from './ReportBadges.tsx'
 import { TestAppButton } from './TestAppButton.tsx'
 import { modeTexts, reportLine, stepLine, submitLabel, type TesterMode } from './testerTexts.ts'
 import styles from './TesterStatusBlock.module.css'
@@ -129,7 +130,9 @@ function SubmittedReport({ app, mode, report }: SubmittedReportProps) {
     <>
       <StatusLine icon={isDoubted ? <MdContentCopy className={styles.doubted} /> : <MdOutlineCheckCircle className={styles.done} />}>
         {reportLine(report, t)}
+        <span className={styles.badge}><ReportStatusBadge status={status} /></span>
       </StatusLine>
+      {hasOwnerResponse(report) && <ReportFeedbackSection report={report} />}
       {status === 'suspect' && (
         <p className={styles.warning}>
           {t(

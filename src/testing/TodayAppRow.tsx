@@ -8,7 +8,7 @@ import {
 import { isGuestProvider } from '../backend/session.ts'
 import { AppIcon } from '../catalogue/AppIcon.tsx'
 import type { AppListing } from '../catalogue/appListing.ts'
-import { appPagePath } from '../catalogue/appRules.ts'
+import { appPagePath, appReportRoute } from '../catalogue/appRules.ts'
 import { appStatusLabel } from '../catalogue/AppStatusChip.tsx'
 import { requestUninstallApp } from '../platform/device.ts'
 import { Card } from '../ui/controls/Card.tsx'
@@ -17,6 +17,7 @@ import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { type Translate, useText } from '../ui/strings.ts'
 import { EnoughTestersDialog } from './EnoughTestersDialog.tsx'
+import { type QueuedReport, useQueuedReport } from './reportQueue.ts'
 import { installedElsewhereApps, installedHereProvider } from './testLaunch.ts'
 import {
   type AppRowStatus, appRowStatus, bonusSlotsLeftToday, hasEnoughTesters, isMissingOnThisDevice, paysBonus,
@@ -37,7 +38,8 @@ interface TodayAppRowProps {
 
 /** One app in a list of the Today tab: what it needs from the user today, and the way to it. */
 export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, checkDevice = false, highlightOwn = false }: TodayAppRowProps) {
-  const open = useOpenRow(app)
+  const queued = useQueuedReport(app.id)
+  const open = useOpenRow(app, queued)
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true
   return (
@@ -49,7 +51,7 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
       <span className={styles.main}>
         <span className={clsx('ellipsis title-small', styles.name)}>{app.name}</span>
         <span className="ellipsis body-small muted">{app.ownerName ?? ''}</span>
-        <RowChips app={app} isHere={isHere} isOnPhone={isOnPhone} />
+        <RowChips app={app} queued={queued} isHere={isHere} isOnPhone={isOnPhone} />
         {relation !== undefined && <span className={styles.relation}><MdSwapHoriz />{relation}</span>}
       </span>
       {paysBonus(app) && <BonusColumn app={app} />}
@@ -65,10 +67,12 @@ function useIsInstalledHere(app: AppListing, checkDevice: boolean): boolean | un
   return useAtomValue(installedHereProvider(isAsked ? app.packageName : ''))
 }
 
-function useOpenRow(app: AppListing) {
+/** A report that couldn't be sent is sent again from its form. */
+function useOpenRow(app: AppListing, queued: QueuedReport | undefined) {
   const { push } = useNavigation()
   const dialogs = useDialogs()
   return async function openRow() {
+    if (queued?.error !== undefined) return void push(appReportRoute(app.id))
     if (hasEnoughTesters(app)) {
       const isWanted = await dialogs.open<boolean>((close) => <EnoughTestersDialog app={app} onClose={close} />)
       if (isWanted !== true) return
@@ -120,11 +124,22 @@ const RowChip = ({ icon, tone, children }: { icon: ReactNode; tone: Tone; childr
   <span className={styles.chip} data-tone={tone}>{icon}{children}</span>
 )
 
-function RowChips({ app, isHere, isOnPhone }: { app: AppListing; isHere: boolean | undefined; isOnPhone: boolean }) {
+interface RowChipsProps {
+  app: AppListing
+  queued: QueuedReport | undefined
+  isHere: boolean | undefined
+  isOnPhone: boolean
+}
+
+function RowChips({ app, queued, isHere, isOnPhone }: RowChipsProps) {
   const t = useText()
   const isGuest = useAtomValue(isGuestProvider)
   const installedElsewhere = useAtomValue(installedElsewhereApps)
-  const status = appRowStatus(app, { isGuest, isMissing: isMissingOnThisDevice(app, isHere, installedElsewhere) })
+  const status = appRowStatus(app, {
+    isGuest,
+    queued: queued && (queued.error === undefined ? 'sending' : 'failed'),
+    isMissing: isMissingOnThisDevice(app, isHere, installedElsewhere),
+  })
   const [icon, tone] = statusLooks[status]
   return (
     <span className={styles.chips}>

@@ -55,7 +55,7 @@ export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
       <PagedSliverStack position={pager.position}>
         <SectionList key="normal" section={sections.normal} empty={<TodayEmptyState />} />
         <SectionList key="bonus" section={sections.bonus} empty={<BonusEmptyState />} />
-        <FavoritesSection key="favorites" />
+        <FavoritesSection key="favorites" position={pager.position} />
         <AsyncView key="production" value={production}>
           {() => <SectionList section={sections.production} empty={<ProductionEmptyState />} checkDevice />}
         </AsyncView>
