@@ -6,6 +6,7 @@ import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { appReportsPath } from '../catalogue/appRules.ts'
+import { useDeviceIconSync } from '../catalogue/deviceIconSync.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
@@ -41,6 +42,7 @@ export function ReportFormScreen({ appId }: { appId: string }) {
     onUninstalled: markUninstalledAndLeave,
   })
   useTestLaunchCheck(appId, markUninstalledAndLeave)
+  useDeviceIconSync(app)
   useBackHandler(isSubmitting, () => undefined)
 
   return (

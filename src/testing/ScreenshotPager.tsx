@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MdChevronLeft, MdChevronRight, MdClose, MdOutlinePhotoLibrary } from 'react-icons/md'
 import { IconButton } from '../ui/controls/IconButton.tsx'
-import { NetworkPhoto } from '../ui/controls/NetworkPhoto.tsx'
 import { useText } from '../ui/strings.ts'
 import type { PickedScreenshots } from './pickedScreenshots.ts'
 import styles from './ScreenshotPager.module.css'
@@ -92,20 +91,11 @@ function usePageDrag(onTurn: (pages: number) => void) {
   return { track, swipe }
 }
 
-/** Wide enough for the sharpest phone. */
-const decodedWidth = 640
-
 function Screenshot({ file }: { file: ScreenshotFile }) {
   const t = useText()
   const [address] = useState(() => URL.createObjectURL(new Blob([file])))
   useEffect(() => () => URL.revokeObjectURL(address), [address])
-  return (
-    <div className={styles.page}>
-      <NetworkPhoto
-        address={address} exactDecodeWidth={decodedWidth} alt={t('Ảnh đã chọn', 'Picked screenshot')} className={styles.photo}
-      />
-    </div>
-  )
+  return <img src={address} alt={t('Ảnh đã chọn', 'Picked screenshot')} decoding="async" className={styles.page} />
 }
 
 interface AddScreenshotTileProps {
