@@ -10,12 +10,15 @@ interface StoreListing {
   version?: string | null
 }
 
-const letterIcon = (letter: string, hue: number): string => `data:image/svg+xml;base64,${Buffer.from(
-  `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 48 48"><linearGradient id="g" x2="1" y2="1">`
-  + `<stop stop-color="hsl(${hue} 75% 60%)"/><stop offset="1" stop-color="hsl(${hue + 40} 75% 38%)"/></linearGradient>`
-  + `<path fill="url(#g)" d="M0 0h48v48H0z"/><circle cx="39" cy="9" r="15" fill="hsl(${hue + 180} 80% 75% / 50%)"/>`
-  + `<text x="24" y="34" text-anchor="middle" font-family="sans-serif" font-weight="700" font-size="28" fill="#fff">${letter}</text></svg>`,
-).toString('base64')}`
+const letterIcon = (letter: string, hue: number): string => `data:image/svg+xml;base64,${Buffer.from(`
+  <svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 48 48">
+    <linearGradient id="g" x2="1" y2="1">
+      <stop stop-color="hsl(${hue} 75% 60%)"/><stop offset="1" stop-color="hsl(${hue + 40} 75% 38%)"/>
+    </linearGradient>
+    <path fill="url(#g)" d="M0 0h48v48H0z"/>
+    <circle cx="39" cy="9" r="15" fill="hsl(${hue + 180} 80% 75% / 50%)"/>
+    <text x="24" y="34" text-anchor="middle" font-family="sans-serif" font-weight="700" font-size="28" fill="#fff">${letter}</text>
+  </svg>`.trim()).toString('base64')}`
 
 /** Apps in the store that no member has posted yet, so that there is something to post. */
 const unpostedApps: Record<string, StoreListing> = {
@@ -45,7 +48,8 @@ const metaTag = (key: 'property' | 'name', name: string, content: string): strin
  * The app store as the application sees it: pages of the demo apps, and for all others the store's own page, which a
  * browser may not read. A request only names a package; the address is built here.
  */
-export function storePages({ sql }: Database, backendUrl: string, storeHost = process.env.VITE_STORE_HOST ?? 'play.google.com') {
+export function storePages({ sql }: Database, backendUrl: string) {
+  const storeHost = process.env.VITE_STORE_HOST ?? 'play.google.com'
   const find = async (packageName: string): Promise<StoreListing | undefined> =>
     Object.hasOwn(unpostedApps, packageName) ? unpostedApps[packageName] : (await sql<StoreListing>(postedApp, [packageName]))[0]
 
@@ -76,7 +80,10 @@ const overview = (): Response => htmlPage(page('App store', ['Demo apps that nob
   Object.entries(unpostedApps).map(([packageName, { name }]) => ({ text: `${name} · ${packageName}`, address: `/store/${packageName}` }))))
 
 /** Whatever the picture holds, a browser that opens it runs nothing. */
-const harmless = { 'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; sandbox`, 'x-content-type-options': 'nosniff' }
+const harmless = {
+  'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; sandbox`,
+  'x-content-type-options': 'nosniff',
+}
 
 function iconFile(icon: string | null | undefined): Response {
   const [, type, base64] = /^data:(image\/[\w+.-]+);base64,(.+)$/.exec(icon ?? '') ?? []

@@ -31,7 +31,7 @@ function StoreLinkField({ form, state, field }: AppFormSection) {
   const t = useText()
   return (
     <TextField
-      {...field('link')} type="url" label={t('Link Play Store', 'Play Store link')} hint={playDetailsUrl('…').replace('%E2%80%A6', '…')}
+      {...field('link')} type="url" label={t('Link Play Store', 'Play Store link')} hint={`${playDetailsUrl('')}…`}
       helper={t(
         'Dán link app từ Play Console / Play Store. App tự điền package, tên, icon bên dưới.',
         'Paste the app link from Play Console / Play Store. Package, name and icon are filled in below automatically.',
@@ -121,7 +121,8 @@ function LookupFailureActions({ form, state }: AppFormSection) {
   return (
     <div className={styles.buttons}>
       <Button
-        kind="tonal" icon={<MdPhoneAndroid />} disabled={isBusy || !hasPackage} onClick={() => void fillFromInstalledApp(form)}
+        kind="tonal" icon={<MdPhoneAndroid />} disabled={isBusy || !hasPackage}
+        onClick={() => void fillFromInstalledApp(form)}
       >
         {t('Lấy từ app đã cài', 'Use installed app')}
       </Button>
@@ -131,7 +132,10 @@ function LookupFailureActions({ form, state }: AppFormSection) {
       >
         {t('Chụp icon từ Play', 'Capture icon from Play')}
       </Button>
-      <Button kind="tonal" icon={<MdOpenInBrowser />} disabled={state.isSaving} onClick={() => void copyLinkAndOpenChrome(form)}>
+      <Button
+        kind="tonal" icon={<MdOpenInBrowser />} disabled={state.isSaving}
+        onClick={() => void copyLinkAndOpenChrome(form)}
+      >
         {t('Mở Chrome', 'Open Chrome')}
       </Button>
       {state.lookupState === 'notPublic' && (
