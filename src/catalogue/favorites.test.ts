@@ -1,84 +1,91 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
-import { FormatError, NetworkError } from '../core/errors.ts'
-import { favoriteEntryOf, favoritesProvider, parseFavoritesBundle, setFavorite, withFavoriteChanged } from './favorites.ts'
+import { BackendError } from '../core/errors.ts'
+import { favoritesProvider, setFavorite, withFavoriteChanged } from './favorites.ts'
 
 vi.mock('../backend/client.ts', async (original) => ({
   ...(await original<typeof import('../backend/client.ts')>()),
   callProcedure: vi.fn(),
 }))
 
-const day = (number: number) => new Date(Date.UTC(2025, 0, number))
+let scope: Scope
+/** What the server has, and the calls that it hasn't answered yet. */
+let saved: Set<string>
+let waiting: ((isRefused?: boolean) => void)[]
 
-describe('the list of favourites', () => {
-  const bundle = parseFavoritesBundle({
-    favorites: [{ app_id: 'c', at: '2025-01-03T00:00Z' }, { app_id: 'a', at: '2025-01-01T00:00Z' }, { app_id: 'old', at: '' }],
-    returned: null,
+beforeEach(async () => {
+  signedInUser.set({ userId: 'u1', isAnonymous: false })
+  scope = createScope()
+  saved = new Set(['old'])
+  waiting = []
+  vi.mocked(callProcedure).mockImplementation(async (name, parameters = {}) => {
+    if (name === 'my_favorites') return { favorites: [...saved].map((id) => ({ app_id: id, at: '2025-07-01T00:00:00Z' })), returned: null }
+    const isRefused = await new Promise<boolean | undefined>((answer) => { waiting.push(answer) })
+    if (isRefused) throw new BackendError({ message: 'favorites_full' })
+    if (parameters.p_on === true) saved.add(String(parameters.p_app))
+    else saved.delete(String(parameters.p_app))
+    return undefined
   })
+  await scope.fetch(favoritesProvider)
+})
+afterEach(() => scope.close())
 
-  it.each([
-    [day(2), 'c new a old'],
-    [day(3), 'new c a old'],
-    [new Date(0), 'c a new old'],
-    [undefined, 'new c a old'],
-  ])('takes an app added at %s in its place', (at, order) => {
-    const { favorites } = withFavoriteChanged(bundle, 'new', { appId: 'new', at })
-    expect(favorites.map(({ appId }) => appId).join(' ')).toBe(order)
-  })
+const shown = () => scope.peek(favoritesProvider)?.favorites.map(({ appId }) => appId).join(' ')
+const soon = () => new Promise((resolve) => setTimeout(resolve, 5))
 
-  it.each([{ favorites: {} }, { favorites: [{}] }, { favorites: [{ app_id: 'a', at: 5 }] }, { returned: ['x'] }])(
-    'refuses %j', (json) => expect(() => parseFavoritesBundle(json)).toThrow(FormatError))
+async function answer(isRefused = false): Promise<void> {
+  await soon()
+  expect(waiting).toHaveLength(1)
+  waiting.shift()?.(isRefused)
+  await soon()
+}
+
+it('keeps the server where the screen is when an app is removed and taken back at once', async () => {
+  const changes = [setFavorite(scope, 'old', false), setFavorite(scope, 'old', true)]
+  expect(shown()).toBe('old')
+  await answer()
+  await answer()
+  await Promise.all(changes)
+  expect([...saved]).toEqual(['old'])
 })
 
-describe('a change', () => {
-  let scope: Scope
-  /** The calls that wait for the server: [on, answer, fail]. */
-  let sent: [boolean, () => void, (error: Error) => void][]
-  const isFavorite = (appId: string) => favoriteEntryOf(scope, appId) !== undefined
-  const settled = () => new Promise((resolve) => setTimeout(resolve))
+it('returns to what the server has when the last change is refused, and leaves other apps alone', async () => {
+  const on = setFavorite(scope, 'new', true)
+  const off = expect(setFavorite(scope, 'new', false)).rejects.toThrow('favorites_full')
+  const other = setFavorite(scope, 'other', true)
+  await soon()
+  waiting.pop()?.()
+  await other
+  await answer()
+  await on
+  await answer(true)
+  await off
+  expect(shown()).toBe('new other old')
+  expect(saved).toContain('new')
+})
 
-  beforeEach(async () => {
-    signedInUser.set({ userId: 'u1', isAnonymous: false })
-    scope = createScope()
-    sent = []
-    vi.mocked(callProcedure).mockImplementation(async (name, parameters) => {
-      if (name === 'my_favorites') return { favorites: [{ app_id: 'a', at: '2025-01-01T00:00Z' }] }
-      return new Promise<void>((resolve, reject) => { sent.push([parameters?.p_on === true, resolve, reject]) })
-    })
-    await scope.fetch(favoritesProvider)
-  })
-  afterEach(() => scope.close())
+it('never takes a change back with an answer from before it', async () => {
+  const change = setFavorite(scope, 'new', true)
+  const refreshed = scope.refresh(favoritesProvider)
+  const read = scope.queryClient.refetchQueries()
+  await answer()
+  await Promise.all([change, refreshed, read])
+  expect(shown()).toContain('new')
+})
 
-  it('shows at once, and the server hears of each after the one before', async () => {
-    const changes = [setFavorite(scope, 'a', false), setFavorite(scope, 'a', true, day(1)), setFavorite(scope, 'a', false)]
-    expect(isFavorite('a')).toBe(false)
-    for (const heard of [[false], [false, true], [false, true, false]]) {
-      await settled()
-      expect(sent.map(([isOn]) => isOn)).toEqual(heard)
-      sent.at(-1)?.[1]()
-    }
-    await Promise.all(changes)
-    await setFavorite(scope, 'a', false)
-    expect(sent).toHaveLength(3)
-  })
+it('puts an app back where its time belongs', () => {
+  const at = (day: number) => new Date(2025, 6, day)
+  const bundle = { favorites: [{ appId: 'b', at: at(5) }, { appId: 'd', at: at(2) }], returned: [] }
+  const order = (day?: number) => withFavoriteChanged(bundle, 'x', { appId: 'x', at: day === undefined ? undefined : at(day) })
+    .favorites.map(({ appId }) => appId).join('')
+  expect([order(), order(9), order(5), order(3), order(1)]).toEqual(['xbd', 'xbd', 'xbd', 'bxd', 'bdx'])
+})
 
-  it('is taken back when it fails, and others stay', async () => {
-    const removed = setFavorite(scope, 'a', false)
-    const added = setFavorite(scope, 'b', true)
-    await settled()
-    sent[0]?.[2](new NetworkError())
-    sent[1]?.[1]()
-    await expect(removed).rejects.toThrow(NetworkError)
-    await added
-    expect([favoriteEntryOf(scope, 'a')?.at, isFavorite('b')]).toEqual([day(1), true])
-  })
-
-  it('never reads the favourites of a guest', async () => {
-    vi.mocked(callProcedure).mockClear()
-    signedInUser.set({ userId: 'g', isAnonymous: true })
-    expect(await scope.fetch(favoritesProvider)).toEqual({ favorites: [], returned: [] })
-    expect(callProcedure).not.toHaveBeenCalled()
-  })
+it('asks nothing for a guest', async () => {
+  vi.mocked(callProcedure).mockClear()
+  signedInUser.set({ userId: 'g', isAnonymous: true })
+  expect(await scope.fetch(favoritesProvider)).toEqual({ favorites: [], returned: [] })
+  expect(callProcedure).not.toHaveBeenCalled()
 })
