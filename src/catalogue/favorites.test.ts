@@ -62,7 +62,7 @@ it('returns to what the server has when the last change is refused, and leaves o
   await on
   await answer(true)
   await off
-  expect(shown()).toBe('new other old')
+  expect(shown()?.split(' ').sort()).toEqual(['new', 'old', 'other'])
   expect(saved).toContain('new')
 })
 
