@@ -10,7 +10,7 @@ import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
 import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
-import styles from './useConfirmReleaseUpdate.module.css'
+import styles from './dialogs.module.css'
 
 /** Tells the server that the tester has the announced release, once this phone agrees or the tester insists. */
 export function useConfirmReleaseUpdate(app: AppListing): () => Promise<void> {

@@ -7,6 +7,7 @@ import { useText } from '../../ui/strings.ts'
 import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
 import { dropDraft, useDraft } from '../feedback/drafts.ts'
+import styles from './dialogs.module.css'
 import { reportBlock, withdrawBlock } from './memberCalls.ts'
 
 /** For a member who can't download the app: tells its owner, and takes that back. */
@@ -61,7 +62,7 @@ function CantDownloadDialog({ threshold, draft, onClose }: CantDownloadDialogPro
         </>
       )}
     >
-      <p>
+      <p className={styles.text}>
         {t(
           `Hãy chắc bạn mở Play Store bằng đúng email Google trong group. Khi ${threshold} người khác nhau báo, app sẽ bị ẩn cho tới khi chủ app sửa link. Mỗi báo tự được gỡ khi có 2 người khác cài hoặc test được app. Bạn sẽ mất 1 điểm khi báo (chủ app không bị trừ, không hoàn điểm khi báo được gỡ).`,
           `Make sure you open the Play Store with the Google email that is in the group. Once ${threshold} different people report it, the app is hidden until the owner fixes the link. Each report is cleared once 2 other people install or test the app. You lose 1 point for reporting (the owner is not penalized; the point is not refunded when the report is cleared).`,
