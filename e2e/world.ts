@@ -1,28 +1,5 @@
 import { type Browser, expect, type Page, test as base } from '@playwright/test'
-import { startBackend } from '../server/backend.ts'
-import { serveApplication } from './application.ts'
-
-/** A backend of its own with the demo community, and the application that talks to it. */
-export type World = Awaited<ReturnType<typeof createWorld>>
-
-async function createWorld() {
-  let backend: Awaited<ReturnType<typeof startBackend>> | undefined
-  const application = await serveApplication(() => {
-    if (!backend) throw new Error('The backend is not up yet')
-    return backend
-  })
-  const started = backend = await startBackend({ demo: true, applicationUrl: application.url })
-  return {
-    url: application.url,
-    backend: started,
-    /** An interval such as '1 day'; everything that is due by time becomes due. */
-    moveClock: (interval: string) => started.sql(`select set_app_clock(app_time() - now() + $1::interval)`, [interval]),
-    async close() {
-      application.close()
-      await started.close()
-    },
-  }
-}
+import { createWorld, type World } from './createWorld.ts'
 
 /** Each worker has its own world, so journeys neither wait for nor disturb one another. */
 export const test = base.extend<object, { world: World }>({
@@ -35,6 +12,7 @@ export const test = base.extend<object, { world: World }>({
 })
 
 export { expect }
+export type { World }
 
 /** Signs a demo member in, or anybody else by e-mail address, and waits for the home. */
 export async function signIn(page: Page, who: string, password = 'quorvel12'): Promise<void> {

@@ -30,8 +30,8 @@ interface CommonOptions<T> {
   appId?: string
   /** For a list of the user's own apps: a change of one of them refreshes its section. */
   ownsApp?: (value: T, appId: string) => boolean
-  /** 'unwatched': dropped when no view watches it. '3min': kept so long after a fetch. 'scope': kept for good. */
-  lifetime?: 'unwatched' | '3min' | 'scope'
+  /** 'unwatched': dropped when no view watches it. '3min', '5min': kept so long after a fetch. 'scope': kept for good. */
+  lifetime?: 'unwatched' | '3min' | '5min' | 'scope'
   /** Fetches anew whenever this changes. */
   key?: (get: Getter) => unknown
 }
@@ -62,12 +62,13 @@ export interface SourceQuery<T> {
 /** One backend read: an atom of its `AsyncValue`, and its query for reads outside a view. */
 export type Source<T> = Atom<AsyncValue<T>> & { readonly query: Atom<SourceQuery<T>> }
 
-const threeMinutes = 180_000
+const minute = 60_000
 /** Only a refresh fetches again. Finite, so that a value from the disk counts as old, and within what a timer can hold. */
 const untilRefreshed = 20 * 24 * 3_600_000
 const lifetimes = {
   unwatched: { staleTime: untilRefreshed, gcTime: 0 },
-  '3min': { staleTime: threeMinutes, gcTime: threeMinutes },
+  '3min': { staleTime: 3 * minute, gcTime: 3 * minute },
+  '5min': { staleTime: 5 * minute, gcTime: 5 * minute },
   scope: { staleTime: untilRefreshed, gcTime: Number.POSITIVE_INFINITY },
 }
 

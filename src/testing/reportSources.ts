@@ -34,7 +34,7 @@ const testerReportsName = 'tester_reports'
 
 const testerReportsFamily = sourceFamily((pair: string) => ({
   name: testerReportsName,
-  lifetime: '3min',
+  lifetime: '5min',
   fetch() {
     const [appId, testerId] = JSON.parse(pair) as [string, string]
     return fetchAppReports(appId, { testerId })

@@ -1,0 +1,92 @@
+// Takes a picture of every screen in both languages and both themes, for people to look at: npm run screens [name]
+import { mkdirSync } from 'node:fs'
+import { type Browser, chromium, type Page } from '@playwright/test'
+import { createWorld } from '../e2e/createWorld.ts'
+
+interface Shot {
+  name: string
+  /** A demo member; none for a visitor. */
+  who?: string
+  path: string
+  /** Buttons to press first, by part of their name in either language. */
+  press?: RegExp[]
+}
+
+const shots: Shot[] = [
+  { name: 'guest-today', path: '/' },
+  { name: 'guest-account', path: '/', press: [/(Account|Tài khoản)/] },
+  { name: 'sign-in', path: '/login' },
+  { name: 'sign-up', path: '/register' },
+  { name: 'forgot-password', path: '/forgot' },
+  { name: 'rules', path: '/rules' },
+  { name: 'faq', path: '/rules?tab=faq' },
+  { name: 'today', who: 'linh', path: '/' },
+  { name: 'today-new-member', who: 'an', path: '/' },
+  { name: 'my-apps', who: 'minh', path: '/', press: [/(My apps|App của tôi)/] },
+  { name: 'profile', who: 'linh', path: '/profile' },
+  { name: 'hub', who: 'linh', path: '/hub' },
+  { name: 'ledger', who: 'linh', path: '/ledger' },
+  { name: 'onboarding', who: 'an', path: '/onboarding' },
+  { name: 'new-app', who: 'linh', path: '/apps/new' },
+  { name: 'search', who: 'linh', path: '/search' },
+  { name: 'reports-inbox', who: 'minh', path: '/reports/inbox' },
+  { name: 'my-reports', who: 'linh', path: '/reports/mine' },
+  { name: 'app-to-test', who: 'linh', path: '/apps/{app}' },
+  { name: 'report-form', who: 'linh', path: '/apps/{app}/report' },
+  { name: 'troubleshoot', who: 'linh', path: '/apps/{app}/troubleshoot' },
+  { name: 'own-app', who: 'minh', path: '/apps/{own}' },
+  { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
+  { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
+  { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
+  { name: 'locked-member', who: 'khoa', path: '/profile' },
+  { name: 'not-found', who: 'linh', path: '/no/such/page' },
+]
+
+const wanted = process.argv[2]
+const world = await createWorld()
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH })
+const [app] = await world.backend.sql<{ id: string }>(`select a.id from apps a join app_installs i on i.app_id = a.id
+  join profiles p on p.id = i.tester_id where p.email = 'linh@demo.example' and a.status = 'active' limit 1`)
+const [own] = await world.backend.sql<{ id: string }>(`select a.id from apps a join profiles p on p.id = a.owner_id
+  where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1`)
+
+async function openAs(instance: Browser, who: string | undefined, locale: string, colorScheme: 'light' | 'dark'): Promise<Page> {
+  const context = await instance.newContext({
+    baseURL: world.url, viewport: { width: 412, height: 915 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale, colorScheme,
+  })
+  const page = await context.newPage()
+  await page.addInitScript(() => { document.documentElement.dataset.withoutSimulator = '' })
+  if (who) {
+    await page.goto('/login')
+    await page.getByLabel('Email').fill(`${who}@demo.example`)
+    await page.getByLabel(/^(Password|Mật khẩu)$/).fill('quorvel12')
+    await page.getByRole('button', { name: /^(Sign in|Đăng nhập)$/ }).click()
+    await page.waitForURL((url) => url.pathname !== '/login')
+    await page.waitForTimeout(1_000)
+  }
+  return page
+}
+
+for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
+  for (const theme of ['light', 'dark'] as const) {
+    const folder = `screens/${language}-${theme}`
+    mkdirSync(folder, { recursive: true })
+    const people = new Set(shots.map(({ who }) => who))
+    await Promise.all(Array.from(people, async (who) => {
+      const mine = shots.filter((shot) => shot.who === who && (!wanted || shot.name.includes(wanted)))
+      if (mine.length === 0) return
+      const page = await openAs(browser, who, locale, theme)
+      for (const { name, path, press = [] } of mine) {
+        await page.goto(path.replace('{app}', app?.id ?? '').replace('{own}', own?.id ?? ''))
+        await page.waitForLoadState('networkidle')
+        for (const label of press) await page.getByRole('button', { name: label }).first().click()
+        await page.waitForTimeout(1_200)
+        await page.screenshot({ path: `${folder}/${name}.png` })
+      }
+      await page.context().close()
+    }))
+    console.log(folder)
+  }
+}
+await browser.close()
+await world.close()
