@@ -20,7 +20,7 @@ export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry:
       icon={delta < 0 ? <MdRemoveCircleOutline className="danger" /> : <MdAddCircleOutline className="accent" />}
       title={ledgerReasonLabel(entry, strings)}
       subtitle={formatDayMonthTime(createdAt) + (note ? ` · ${note}` : '')}
-      trailing={<SignedPoints points={delta} />}
+      trailing={<span className="title-medium"><SignedPoints points={delta} /></span>}
       onClick={bugReport === undefined ? undefined : () => void push(`/bug-reports/${bugReport}`)}
     />
   )
