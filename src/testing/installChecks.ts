@@ -12,7 +12,7 @@ import { useText } from '../ui/strings.ts'
 import { useConfirmInstalled, useStoreVisit } from './installedMark.ts'
 import { checkReleaseUpdate } from './releaseUpdate.ts'
 import { installedElsewhereApps, pendingTestAppProvider, testLaunchTimes, useLaunchForTesting } from './testLaunch.ts'
-import { useIsMounted } from './useIsMounted.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 
 /** "again": on the next return to the application. */
 type Outcome = 'done' | 'again'

@@ -10,7 +10,7 @@ import { isPackageInstalled, openPlayStore } from '../platform/device.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { useIsMounted } from './useIsMounted.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 
 interface MarkInstalledResult {
   /** This tester proved that the owner's Google Group works, which earns the owner points. */

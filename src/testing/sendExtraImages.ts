@@ -11,7 +11,7 @@ import { dropFeedbackDraft } from './feedbackDrafts.ts'
 import { showReportResultDialog } from './ReportDialogs.tsx'
 import { similarityText, submitProgressText } from './reportTexts.ts'
 import type { ScreenshotFile } from './submitReport.ts'
-import { useIsMounted } from './useIsMounted.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 
 interface ReportToAddTo {
   reportId: string

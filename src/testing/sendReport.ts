@@ -19,7 +19,7 @@ import {
 import { type OnProgress, type SubmitOutcome, submitReportWithSummary } from './submitReport.ts'
 import { installedElsewhereApps, pendingTestAppProvider } from './testLaunch.ts'
 import { isMissingOnThisDevice, isNextTestableApp } from './todayApps.ts'
-import { useIsMounted } from './useIsMounted.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 
 /** 'wait' for the result, or let the report go on in the background: then 'home', or on to the 'next' app. */
 export type SendMode = 'wait' | 'home' | 'next'

@@ -3,7 +3,7 @@ import { ConfirmDialog } from '../../ui/controls/ConfirmDialog.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { plural } from '../../ui/strings/english.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
-import { useIsMounted } from '../../testing/useIsMounted.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { isMultiAppFeeRefusal, type MultiAppFee, parseMultiAppFee, setAppStatus } from './appStatus.ts'
 import styles from './dialogs.module.css'
 

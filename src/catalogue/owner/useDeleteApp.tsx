@@ -1,7 +1,7 @@
 import { MdDeleteForever } from 'react-icons/md'
 import { refreshSections } from '../../backend/refresh.ts'
 import { useScope } from '../../backend/scope.ts'
-import { useIsMounted } from '../../testing/useIsMounted.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'

@@ -1,7 +1,7 @@
 import { MdPayments, MdSchedule } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { appSettingsRowProvider } from '../../backend/serverSettings.ts'
-import { useIsMounted } from '../../testing/useIsMounted.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
