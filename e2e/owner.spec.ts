@@ -16,9 +16,8 @@ async function sendPhoto(page: Page, button: string): Promise<void> {
   await page.frameLocator('[title="Simulated phone"]').getByRole('button', { name: 'Take picture' }).click()
 }
 
-test('an owner announces a release, pays a bonus, goes to production and back, and deletes the app', async ({ page }) => {
+test('an owner announces a release, and pays testers a bonus', async ({ page }) => {
   await openOwnApp(page, 'minh', 'Focus Garden')
-
   await page.getByRole('button', { name: 'I just released a new version' }).click()
   await page.getByLabel('Version name').fill('9.1.0')
   await page.getByLabel('What’s new').fill('Rain sounds')
@@ -34,24 +33,28 @@ test('an owner announces a release, pays a bonus, goes to production and back, a
   await page.getByRole('button', { name: 'Bonus reward for testers' }).click()
   await choose(page, 'Stop bonus')
   await expect(page.getByText('Off — turn on to list the app')).toBeVisible()
+})
 
-  await page.getByRole('button', { name: 'App is live in production' }).click()
-  await choose(page, 'It’s live')
-  await expect(page.getByText('3 pts/day fee (production app)')).toBeVisible()
+test('an owner leaves production and returns, opens the app for its fees, and deletes it', async ({ page }) => {
+  await openOwnApp(page, 'minh', 'Invoice Pad')
   await page.getByRole('button', { name: 'Marked by mistake?' }).click()
   await choose(page, 'Back to closed testing')
+  await page.getByRole('button', { name: 'App is live in production' }).click()
+  await choose(page, 'It’s live')
 
-  // The day's fee for several apps is paid already; the owner agrees to it all the same.
   await page.getByRole('button', { name: 'Resume accepting testers' }).click()
-  await expect(page.getByRole('dialog')).toContainText('Today is already paid')
+  await expect(page.getByRole('dialog')).toContainText('Keeping it open costs 3 pts/day')
+  await choose(page, 'Resume accepting testers')
+  // The day's fee for several apps is paid already; the owner agrees to it all the same.
+  await expect(page.getByRole('dialog', { name: 'Fee for testing several apps' })).toContainText('Today is already paid')
   await choose(page, 'Resume accepting testers')
   await expect(page.getByText('App reopened')).toBeVisible()
 
   await page.getByRole('button', { name: 'Delete app' }).click()
   await choose(page, 'Delete app')
   await expect(page.getByText(/^App deleted · notified/)).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Invoice Pad', exact: true })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Focus Garden', exact: true })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'Focus Garden', exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Invoice Pad', exact: true })).toHaveCount(0)
 })
 
 test('a new app opens to testers once its Google Group is proven', async ({ page }) => {
