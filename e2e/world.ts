@@ -3,12 +3,14 @@ import { createWorld, type World } from './createWorld.ts'
 
 /** Each worker has its own world, so journeys neither wait for nor disturb one another. */
 export const test = base.extend<object, { world: World }>({
-  world: [async ({ browserName: _ }, use) => {
+  // The runner reads from the pattern which fixtures are wanted: none.
+  // oxlint-disable-next-line no-empty-pattern
+  world: [async ({}, provide) => {
     const world = await createWorld()
-    await use(world)
+    await provide(world)
     await world.close()
   }, { scope: 'worker', timeout: 60_000 }],
-  baseURL: async ({ world }, use) => use(world.url),
+  baseURL: async ({ world }, provide) => provide(world.url),
 })
 
 export { expect }

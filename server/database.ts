@@ -13,6 +13,8 @@ export type Query = <Row = Record<string, unknown>>(sql: string, values?: unknow
 export interface Identity {
   role: 'anon' | 'authenticated' | 'service_role'
   claims: Record<string, unknown>
+  /** What the caller reads, as browsers say it: "vi,en;q=0.5". */
+  language?: string
 }
 
 export interface Database {
@@ -128,8 +130,10 @@ function connect(pglite: PGlite): Database {
     as: (identity, run, readOnly = false) => pglite.transaction(async (transaction) => {
       const query: Query = async <Row>(text: string, values?: unknown[]) => (await transaction.query<Row>(text, values)).rows
       await query(
-        `select set_config('transaction_read_only', $1, true), set_config('request.jwt.claims', $2, true), set_config('role', $3, true)`,
-        [readOnly ? 'on' : 'off', JSON.stringify(identity.claims), identity.role])
+        `select set_config('transaction_read_only', $1, true), set_config('request.jwt.claims', $2, true), set_config('role', $3, true),
+          set_config('request.headers', $4, true)`,
+        [readOnly ? 'on' : 'off', JSON.stringify(identity.claims), identity.role,
+          JSON.stringify({ 'accept-language': identity.language })])
       return run(query)
     }),
     listen: async (channel, listener) => { await pglite.listen(channel, listener) },

@@ -69,5 +69,5 @@ export async function identify(request: Request, url: URL, keys: Keys): Promise<
   const token = /^Bearer (.+)$/i.exec(request.headers.get('authorization') ?? '')?.[1]
   const identity = identityOf(token === undefined ? project : await keys.read(token) ?? {})
   if (!identity) throw new Refusal(401, { code: 'PGRST301', message: 'JWT expired or invalid', details: null, hint: null })
-  return identity
+  return { ...identity, language: request.headers.get('accept-language') ?? undefined }
 }

@@ -118,4 +118,6 @@ from demo.news order by ago desc;
 
 select give_gift_chest(demo.id('linh'), 20, 'Quà cho tuần đầu tiên test đều mỗi ngày.', 'For your first week of testing every day.');
 select refresh_leaderboards();
+-- The demo members never come back by themselves; their apps stay open all the same.
+update app_settings set inactive_pause_hours = 0;
 drop schema demo cascade;

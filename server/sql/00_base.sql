@@ -26,7 +26,7 @@ create table if not exists app_settings (
   review_bonus_points int not null default 5,
   report_feedback_points int not null default 3,
   report_feedback_min_words int not null default 12,
-  max_report_images int not null default 5,
+  max_report_images int not null default 6,
   gift_cooldown_days int not null default 3,
   similarity_threshold int not null default 70,
   similarity_color_max int not null default 40,
@@ -94,7 +94,7 @@ create table if not exists app_settings (
   -- rewards
   review_min_words int not null default 20,
   review_reward_points int not null default 10,
-  review_min_days int not null default 7,
+  review_min_days int not null default 14,
   completion_proof_points int not null default 10,
   release_cooldown_minutes int not null default 4320,
   release_confirm_points int not null default 5,

@@ -1,8 +1,5 @@
+import { foldSearchText } from '../../core/textSearch.ts'
 import type { AppListing } from '../appListing.ts'
-
-/** Without case and accents: "Đà Lạt" and "da lat" are one text. */
-export const foldSearchText = (text: string): string =>
-  text.toLowerCase().normalize('NFD').replace(/[\u0300-\u036f]/g, '').replaceAll('đ', 'd')
 
 /** 0 when the query starts a word of the text, 1 when it stands only inside words. Both texts are folded. */
 export function searchMatchRank(text: string, query: string): 0 | 1 | undefined {

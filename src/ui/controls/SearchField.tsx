@@ -29,7 +29,7 @@ export function SearchField({ value, onChange, hint, autoFocus, onSubmit }: Sear
       />
       {value !== '' && (
         <IconButton
-          icon={<MdClose />} label={t('Xóa', 'Clear')}
+          icon={<MdClose />} label={t('Xóa chữ', 'Clear')}
           onClick={() => { onChange(''); input.current?.focus() }}
         />
       )}
