@@ -1,4 +1,4 @@
-import { signedInUser } from '../backend/session.ts'
+import { signedInUser, signedInUserIs } from '../backend/session.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -13,6 +13,7 @@ export function useEnsureGuestSession(): () => Promise<boolean> {
     if (signedInUser.get()) return true
     try {
       await signInAnonymously()
+      await signedInUserIs((user) => user !== undefined)
       return true
     } catch {
       showToast(

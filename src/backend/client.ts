@@ -1,7 +1,8 @@
 import { createClient, isAuthError, isAuthRetryableFetchError, type SupabaseClient } from '@supabase/supabase-js'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
-import { isObject } from '../core/json.ts'
+import { isObject, type JsonObject } from '../core/json.ts'
 import { sessionStore } from '../platform/preferences.ts'
+import { currentAnonKey } from './anonKey.ts'
 import { backendUrl, sessionKey } from './config.ts'
 import { noticeMaintenance } from './maintenance.ts'
 
@@ -26,15 +27,49 @@ export function backendClient(): SupabaseClient {
  * `NetworkError`. It never sends anything twice: a repeated write could pay twice.
  */
 export async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  let response: Response
+  const { pathname } = new URL(input instanceof Request ? input.url : input)
+  if (!pathname.includes('/auth/v1/') && hasLostToken(new Headers(init?.headers))) {
+    throw new NetworkError('The session could not be renewed')
+  }
+  const response = await fetchWhole(input, init)
+  await noticeMaintenance(response)
+  if (!response.ok && pathname.includes('/rest/v1/')) throw refusalOf(response.status, await response.text())
+  return response
+}
+
+/** A token that the client could not renew is left out: the member would get a visitor's answer. */
+const hasLostToken = (headers: Headers): boolean =>
+  headers.get('Authorization') === `Bearer ${currentAnonKey()}` && sessionStore.getItem(sessionKey) !== null
+
+/** Reads to the end: a connection that breaks halfway is lost as well. */
+async function fetchWhole(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   try {
-    response = await fetch(input, init)
+    const response = await fetch(input, init)
+    const body = await response.arrayBuffer()
+    return new Response(body.byteLength > 0 ? body : null, response)
   } catch (error) {
     if (error instanceof DOMException && error.name === 'AbortError') throw error
     throw new NetworkError(error instanceof Error ? error.message : String(error), { cause: error })
   }
-  await noticeMaintenance(response)
-  return response
+}
+
+/** What stands before the database refuses without a code of its own: then the status tells whether to try again. */
+function refusalOf(status: number, body: string): BackendError {
+  const error = parseObject(body)
+  const text = (value: unknown) => (typeof value === 'string' ? value : undefined)
+  return new BackendError({
+    message: text(error.message) ?? `HTTP ${status}`, code: text(error.code) ?? String(status),
+    details: error.details, hint: text(error.hint),
+  })
+}
+
+function parseObject(text: string): JsonObject {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isObject(value) ? value : {}
+  } catch {
+    return {}
+  }
 }
 
 /** Calls a remote procedure with its named parameters. */
@@ -65,12 +100,6 @@ function typedError(error: unknown): unknown {
   if (cause) return cause
   if (isAuthRetryableFetchError(error)) return new NetworkError(error.message, { cause: error })
   if (isAuthError(error)) return new AuthServiceError(error.message, error.status)
-  if (error.name === 'PostgrestError') {
-    const text = (value: unknown) => (typeof value === 'string' ? value : undefined)
-    return new BackendError({
-      message: text(error.message) ?? '', code: text(error.code), details: error.details, hint: text(error.hint),
-    })
-  }
   if (typeof error.name === 'string' && error.name.startsWith('Storage')) {
     return new StorageServiceError(String(error.message), typeof error.status === 'number' ? error.status : undefined)
   }

@@ -1,4 +1,4 @@
-import { AuthServiceError, BackendError } from '../core/errors.ts'
+import { AuthServiceError, BackendError, FormatError } from '../core/errors.ts'
 import { maintenanceNotice } from './maintenance.ts'
 
 const transientCodes = new Set(['PGRST000', 'PGRST001', 'PGRST002', 'PGRST003', '57014', '40001', '40P01'])
@@ -8,12 +8,13 @@ export function isRetryablePostgrestError({ code }: BackendError): boolean {
   return transientCodes.has(code) || /^(08|53|57P)/.test(code)
 }
 
-const isProgrammingError = (error: unknown) =>
-  error instanceof TypeError || error instanceof RangeError || error instanceof ReferenceError || error instanceof SyntaxError
+/** The same answer would be as wrong the next time. */
+const isLasting = (error: unknown) =>
+  [FormatError, TypeError, RangeError, ReferenceError, SyntaxError].some((kind) => error instanceof kind)
 
 /** The wait before a failed read is tried again, or none. A read is tried at most four times. */
 export function defaultRetryPolicy(retries: number, error: unknown): number | undefined {
-  if (retries >= 3 || isProgrammingError(error) || maintenanceNotice.get()) return undefined
+  if (retries >= 3 || isLasting(error) || maintenanceNotice.get()) return undefined
   if (error instanceof BackendError && !isRetryablePostgrestError(error)) return undefined
   if (error instanceof AuthServiceError) return undefined
   return 500 * 2 ** retries

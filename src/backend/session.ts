@@ -1,4 +1,4 @@
-import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
+import type { Session } from '@supabase/supabase-js'
 import { atom } from 'jotai'
 import { isObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
@@ -12,11 +12,6 @@ export interface SignedInUser {
   isAnonymous: boolean
 }
 
-export interface AuthEvent {
-  event: AuthChangeEvent
-  user: SignedInUser | undefined
-}
-
 /**
  * The client reads its session asynchronously, the router must know it at once: this copy starts from the
  * stored session and follows the client's events. It changes only when the user does, not on token refreshes.
@@ -26,27 +21,32 @@ export const signedInUser = observable<SignedInUser | undefined>(undefined)
 /** A completed recovery link holds the user on the new-password page until the password is changed. */
 export const passwordRecoveryPending = observable(false)
 
-const listeners = new Set<(change: AuthEvent) => void>()
-
-/** The listener is told after `signedInUser` has changed. It may call the client. */
-export function onAuthEvent(listener: (change: AuthEvent) => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
 export function followSession(): void {
   setUser(storedUser())
   backendClient().auth.onAuthStateChange((event, session) => {
-    const user = userOf(session)
+    // Without network the client starts without a session that it can't renew, but it keeps it.
+    const user = event === 'INITIAL_SESSION' ? storedUser() : userOf(session)
     // The client holds a lock while it runs this callback, so whoever wants to call it must come later.
     setTimeout(() => {
-      setUser(user)
+      // First, or the home page would show for a moment.
       if (event === 'PASSWORD_RECOVERY') passwordRecoveryPending.set(true)
+      setUser(user)
       if (event === 'SIGNED_OUT') passwordRecoveryPending.set(false)
-      for (const listener of Array.from(listeners)) listener({ event, user: signedInUser.get() })
     })
   })
 }
+
+/** After signing in or out: the copy follows the client a moment later. */
+export const signedInUserIs = (isExpected: (user: SignedInUser | undefined) => boolean): Promise<void> =>
+  new Promise((resolve) => {
+    const check = () => {
+      if (!isExpected(signedInUser.get())) return
+      stop()
+      resolve()
+    }
+    const stop = signedInUser.subscribe(check)
+    check()
+  })
 
 const userOf = (session: Session | null): SignedInUser | undefined =>
   session ? { userId: session.user.id, isAnonymous: session.user.is_anonymous === true } : undefined

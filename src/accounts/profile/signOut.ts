@@ -2,7 +2,7 @@ import { phone } from '#phone'
 import { backendClient, request } from '../../backend/client.ts'
 import { sessionKey } from '../../backend/config.ts'
 import { clearDiskCache } from '../../backend/diskCache.ts'
-import { signedInUser } from '../../backend/session.ts'
+import { signedInUserIs } from '../../backend/session.ts'
 import { logFailure } from '../../core/errors.ts'
 import { sessionStore } from '../../platform/preferences.ts'
 import { unregisterCurrentPushToken } from './pushToken.ts'
@@ -22,7 +22,8 @@ export async function signOut(): Promise<void> {
   }
   try {
     await endSession()
-    await signedOut()
+    // From then on answers that are still on their way are no longer kept on the disk.
+    await signedInUserIs((user) => user === undefined)
   } finally {
     await clearDiskCache().catch((error: unknown) => logFailure('clearDiskCache', error))
   }
@@ -42,14 +43,3 @@ async function endSession(): Promise<void> {
     await end()
   }
 }
-
-/** From then on answers that are still on their way are no longer kept on the disk. */
-const signedOut = (): Promise<void> => new Promise((resolve) => {
-  const check = () => {
-    if (signedInUser.get()) return
-    stop()
-    resolve()
-  }
-  const stop = signedInUser.subscribe(check)
-  check()
-})
