@@ -1,38 +1,38 @@
 import { useAtomValue } from 'jotai'
 import { useEffect } from 'react'
 import {
-  MdApps, MdGroups, MdLeaderboard, MdOutlineApps, MdOutlineGroups, MdOutlineLeaderboard, MdOutlineNotifications,
-  MdOutlineToday, MdPerson, MdPersonOutline, MdRefresh, MdToday,
+  MdApps, MdGroups, MdLeaderboard, MdOutlineApps, MdOutlineGroups, MdOutlineLeaderboard, MdOutlineToday, MdPerson,
+  MdPersonOutline, MdToday,
 } from 'react-icons/md'
 import { HomeWarnings } from '../accounts/HomeWarnings.tsx'
-import { newCommunityPostProvider } from '../accounts/profile/communityPost.ts'
+import { newCommunityPostProvider, refreshPostOnReturn } from '../accounts/profile/communityPost.ts'
 import { ProfileScreen } from '../accounts/profile/ProfileScreen.tsx'
 import { ProfileLoadingView } from '../accounts/SignedOutViews.tsx'
 import { deviceRegistrationProvider } from '../backend/deviceRegistration.ts'
 import { refreshOnReturn } from '../backend/foregroundRefresh.ts'
 import { homeTabProvider, strikeLockShownProvider } from '../backend/homeTabs.ts'
-import { refreshAllSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { MyAppsTab } from '../catalogue/MyAppsTab.tsx'
+import { todayBundleProvider } from '../catalogue/todayBundle.ts'
 import { TodayTab } from '../testing/TodayTab.tsx'
-import { AppBar } from '../ui/controls/AppBar.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
-import { IconButton } from '../ui/controls/IconButton.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
-import { ProfileAvatar } from '../ui/controls/ProfileAvatar.tsx'
+import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { ComingView } from './ComingView.tsx'
+import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
+import { HomeAppBar } from './HomeAppBar.tsx'
 import styles from './HomeShell.module.css'
 import { LazyTabStack } from './LazyTabStack.tsx'
-import { ScrollToTopTitle } from './ScrollToTopTitle.tsx'
 import { useTabTaps } from './tabTaps.ts'
 
+const groupTab = 2
 const profileTab = 4
 
 export const HomeShell = () => (useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />)
@@ -42,7 +42,14 @@ function MemberHomeShell() {
   const scope = useScope()
   const { data: profile, error, isLoading, retry } = useSource(userProfileProvider)
   useSource(deviceRegistrationProvider)
-  useEffect(() => refreshOnReturn(scope), [scope])
+  useEffect(() => {
+    const stops = [
+      refreshOnReturn(scope), refreshPostOnReturn(scope),
+      // Today's apps load along with the profile, and stay whichever tab is shown.
+      scope.store.sub(todayBundleProvider, () => undefined),
+    ]
+    return () => stops.forEach((stop) => stop())
+  }, [scope])
   if (isLoading) return <ProfileLoadingView />
   if (profile) return <MemberHome profile={profile} />
   return (
@@ -62,17 +69,26 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const tapTab = useTabTaps(tab, (selected) => scope.set(homeTabProvider, selected))
   const newPost = useAtomValue(newCommunityPostProvider)
   useStrikeLockPage(profile)
+  const isOnProfile = tab === profileTab
   return (
     <div className={styles.shell}>
-      {tab !== profileTab && <HomeAppBar tab={tab} profile={profile} />}
-      {tab !== profileTab && <div className={styles.warnings}><HomeWarnings profile={profile} /></div>}
-      <LazyTabStack
-        selected={tab}
-        tabs={[
-          <TodayTab key="today" />, <MyAppsTab key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
-          <ProfileScreen key="profile" isTab />,
-        ]}
-      />
+      {!isOnProfile && (
+        <HomeAppBar tab={tab} profile={profile} onOpenProfile={() => scope.set(homeTabProvider, profileTab)} />
+      )}
+      <div className={styles.body}>
+        {!isOnProfile && <div className={styles.warnings}><HomeWarnings profile={profile} /></div>}
+        <LazyTabStack
+          selected={tab}
+          tabs={[
+            <TodayTab key="today" />, <MyAppsTab key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
+            <ProfileScreen key="profile" isTab />,
+          ]}
+        />
+        {profile.strikeLockedUntil && tab !== groupTab && (
+          <div className={styles.ambience} data-below-bar={isOnProfile || undefined}><VouchAmbient faint /></div>
+        )}
+        <GiftChestOverlayHost />
+      </div>
       <NavigationBar
         label={t('Trang chính', 'Home')}
         value={tab}
@@ -84,7 +100,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
             badge: profile.pendingReviews,
           },
           {
-            value: 2, label: t('Test nhóm', 'Group test'), icon: profile.groupId ? <MdGroups /> : <MdOutlineGroups />,
+            value: groupTab, label: t('Test nhóm', 'Group test'), icon: profile.groupId ? <MdGroups /> : <MdOutlineGroups />,
             selectedIcon: <MdGroups />, badge: profile.groupNeedsRating,
           },
           { value: 3, label: t('Xếp hạng', 'Ranking'), icon: <MdOutlineLeaderboard />, selectedIcon: <MdLeaderboard /> },
@@ -95,38 +111,6 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         ]}
       />
     </div>
-  )
-}
-
-function HomeAppBar({ tab, profile }: { tab: number; profile: UserProfile }) {
-  const t = useText()
-  const scope = useScope()
-  const { push } = useNavigation()
-  const titles = [
-    <ScrollToTopTitle key="today">{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
-    t('App của tôi', 'My apps'), t('Test nhóm', 'Group test'), t('Xếp hạng', 'Ranking'),
-  ]
-  const unread = profile.unreadNotifications
-  return (
-    <AppBar
-      back={false}
-      title={titles[tab]}
-      actions={
-        <>
-          <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => refreshAllSections(scope)} />
-          <IconButton
-            icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')}
-            badge={unread < 100 ? unread : '99+'} onClick={() => void push('/notifications')}
-          />
-          <button
-            type="button" aria-label={t('Hồ sơ', 'Profile')} className={`pressable ${styles.avatar}`}
-            onClick={() => scope.set(homeTabProvider, profileTab)}
-          >
-            <ProfileAvatar profile={profile} radius={18} />
-          </button>
-        </>
-      }
-    />
   )
 }
 

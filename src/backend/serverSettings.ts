@@ -1,16 +1,19 @@
 import { atom, type Getter } from 'jotai'
 import { flagOf, isObject, type JsonObject, optionalInt, optionalText } from '../core/json.ts'
 import { backendClient, request } from './client.ts'
+import type { Scope } from './scope.ts'
 import { signedInUserProvider } from './session.ts'
 import { mapAsync, source } from './source.ts'
 import { userProfileProvider } from './userProfile.ts'
 
-/**
- * The server settings that came with the user status. Undefined: not known there, ask the table.
- * The empty map is an answer: a status from the disk when only a fresh one counts.
- */
+interface StatusSettingsOptions {
+  /** A status from the disk tells nothing, which is an answer too: the empty map. */
+  freshOnly?: boolean
+}
+
+/** The server settings that came with the user status; undefined when it doesn't hold all of them: ask the table. */
 export function readStatusSettings(
-  get: Getter, requiredKeys: readonly string[], { freshOnly = false } = {},
+  get: Getter, requiredKeys: readonly string[], { freshOnly = false }: StatusSettingsOptions = {},
 ): JsonObject | undefined {
   const profile = get(signedInUserProvider) ? get(userProfileProvider).data : undefined
   if (!profile) return undefined
@@ -18,6 +21,22 @@ export function readStatusSettings(
   if (profile.settings === undefined) return undefined
   const settings: unknown = JSON.parse(profile.settings)
   return isObject(settings) && requiredKeys.every((key) => key in settings) ? settings : undefined
+}
+
+/** The same, for a fetch: a status that is still on its way is waited for. */
+export async function fetchStatusSettings(
+  scope: Scope, requiredKeys: readonly string[], options?: StatusSettingsOptions,
+): Promise<JsonObject | undefined> {
+  const settings = readStatusSettings(scope.get, requiredKeys, options)
+  if (settings || !scope.get(signedInUserProvider)) return settings
+  await scope.fetch(userProfileProvider).catch(() => undefined)
+  return readStatusSettings(scope.get, requiredKeys, options)
+}
+
+/** The `key` of a source that is fetched anew when one of these settings changes. */
+export const statusSettingsKey = (keys: readonly string[], options?: StatusSettingsOptions) => (get: Getter): string | undefined => {
+  const settings = readStatusSettings(get, keys, options)
+  return settings && JSON.stringify(keys.map((key) => settings[key]))
 }
 
 /** Columns of the one row of `app_settings`; everybody may read it. */
@@ -35,19 +54,15 @@ const settingsColumns = [
   'council_dispute_penalty', 'vnd_mission_enabled', 'donate_enabled', 'donate_vnd_per_chip',
 ]
 
-const statusRow = atom((get) => {
-  const settings = readStatusSettings(get, settingsColumns)
-  return settings && JSON.stringify(Object.fromEntries(settingsColumns.map((column) => [column, settings[column]])))
-})
-
 /** None when the server has no row. */
 export const appSettingsRowProvider = source<JsonObject | undefined>({
   name: 'app_settings',
   lifetime: 'scope',
-  key: (get) => get(statusRow),
-  fetch: ({ scope }) => {
-    const row = scope.get(statusRow)
-    return row === undefined ? fetchSettingsRow(settingsColumns.join(',')) : (JSON.parse(row) as JsonObject)
+  key: statusSettingsKey(settingsColumns),
+  async fetch({ scope }) {
+    const settings = await fetchStatusSettings(scope, settingsColumns)
+    if (!settings) return fetchSettingsRow(settingsColumns.join(','))
+    return Object.fromEntries(settingsColumns.map((column) => [column, settings[column]]))
   },
 })
 
@@ -71,14 +86,15 @@ export function readRemoteAppSettings(row: JsonObject | undefined): RemoteAppSet
 
 export const remoteAppSettingsProvider = atom((get) => mapAsync(get(appSettingsRowProvider), readRemoteAppSettings))
 
+const buildColumns = ['min_build']
+
 /** The lowest build number that may still be used; 0 when every one may. */
 export const minBuildProvider = source<number>({
   name: 'min_build',
   lifetime: 'scope',
-  key: (get) => readMinBuild(readStatusSettings(get, ['min_build'], { freshOnly: true })),
-  fetch: async ({ scope }) =>
-    readMinBuild(readStatusSettings(scope.get, ['min_build'], { freshOnly: true })) ??
-    readMinBuild((await fetchSettingsRow('min_build')) ?? {}) ?? 0,
+  key: statusSettingsKey(buildColumns, { freshOnly: true }),
+  async fetch({ scope }) {
+    const settings = await fetchStatusSettings(scope, buildColumns, { freshOnly: true }) ?? await fetchSettingsRow('min_build')
+    return settings ? optionalInt(settings, 'min_build') ?? 0 : 0
+  },
 })
-
-const readMinBuild = (settings: JsonObject | undefined) => settings && (optionalInt(settings, 'min_build') ?? 0)

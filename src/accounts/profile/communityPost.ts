@@ -2,10 +2,9 @@ import { atom } from 'jotai'
 import { phone } from '#phone'
 import type { Scope } from '../../backend/scope.ts'
 import { isGuestProvider } from '../../backend/session.ts'
-import { fetchSettingsRow, readStatusSettings } from '../../backend/serverSettings.ts'
+import { fetchSettingsRow, fetchStatusSettings, statusSettingsKey } from '../../backend/serverSettings.ts'
 import { writePreference } from '../../backend/settings.ts'
 import { type Source, source } from '../../backend/source.ts'
-import { userProfileProvider } from '../../backend/userProfile.ts'
 import { logFailure } from '../../core/errors.ts'
 import { type JsonObject, parseDateTimeOrNull } from '../../core/json.ts'
 import { openedPreferences } from '../../platform/preferences.ts'
@@ -33,33 +32,20 @@ function readPost(settings: JsonObject): CommunityPost | undefined {
 }
 
 const columns = ['fb_post_url', 'fb_post_at']
-const statusPost = atom((get) => {
-  const settings = readStatusSettings(get, columns)
-  return settings && JSON.stringify(columns.map((column) => settings[column]))
-})
-
 const goodFor = 30 * 60_000
-let stopWaiting: () => void = () => undefined
-
-/** A server that doesn't send the post along with the status is asked again, at most every half hour. */
-function refreshOnLaterReturn(scope: Scope): void {
-  const fetchedAt = Date.now()
-  stopWaiting()
-  stopWaiting = phone.onForegroundChange((isForeground) => {
-    if (isForeground && Date.now() - fetchedAt >= goodFor) void scope.refresh(communityPostProvider)
-  })
-}
+/** When the settings table was asked: a server that sends the post along with the status needs no such question. */
+const askedAtProvider = atom<number | undefined>(undefined)
 
 export const communityPostProvider: Source<CommunityPost | undefined> = source({
   name: 'community_post',
   lifetime: 'scope',
-  key: (get) => get(statusPost),
+  key: statusSettingsKey(columns),
   async fetch({ scope }): Promise<CommunityPost | undefined> {
+    scope.set(askedAtProvider, undefined)
     if (scope.get(isGuestProvider)) return undefined
-    await scope.fetch(userProfileProvider).catch(() => undefined)
-    const settings = readStatusSettings(scope.get, columns)
+    const settings = await fetchStatusSettings(scope, columns)
     if (settings) return readPost(settings)
-    refreshOnLaterReturn(scope)
+    scope.set(askedAtProvider, Date.now())
     try {
       return readPost((await fetchSettingsRow(columns.join(','))) ?? {})
     } catch (error) {
@@ -67,6 +53,12 @@ export const communityPostProvider: Source<CommunityPost | undefined> = source({
       return scope.peek(communityPostProvider)
     }
   },
+})
+
+/** Who comes back after half an hour finds a newer post, if there is one. */
+export const refreshPostOnReturn = (scope: Scope): (() => void) => phone.onForegroundChange((isForeground) => {
+  const askedAt = scope.get(askedAtProvider)
+  if (isForeground && askedAt !== undefined && Date.now() - askedAt >= goodFor) void scope.refresh(communityPostProvider)
 })
 
 const seenKey = 'fb_post_seen_at'
