@@ -178,7 +178,7 @@ function LanguageSheet({ onClose }: { onClose: () => void }) {
         value={locale ?? ''}
         options={options}
         onChange={(code) => {
-          setAppLocale(scope, code || undefined)
+          setAppLocale(scope, code === '' ? undefined : code)
           onClose()
         }}
       />

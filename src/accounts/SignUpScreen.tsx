@@ -4,6 +4,7 @@ import { TextField } from '../ui/controls/TextField.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 import { signUp } from './auth.ts'
 import { AuthPageFrame } from './AuthPageFrame.tsx'
 import { validateDisplayName, validateEmail, validatePassword, validatePasswordMatch } from './formChecks.ts'
@@ -16,6 +17,7 @@ export function SignUpScreen() {
   const t = useText()
   const { showToast } = useToast()
   const { pop } = useNavigation()
+  const isMounted = useIsMounted()
   const form = useForm({ name: '', email: '', password: '', again: '' }, {
     name: (value) => validateDisplayName(t, value),
     email: (value) => validateEmail(t, value),
@@ -26,7 +28,7 @@ export function SignUpScreen() {
   const { busy, submit } = useAuthForm(form, async () => {
     const { name, email, password } = form.values
     // With a session the page closes by itself.
-    if (await signUp(name, email, password)) return
+    if (await signUp(name, email, password) || !isMounted()) return
     showToast(t(
       'Đã gửi email xác nhận. Mở hộp thư để kích hoạt rồi đăng nhập.',
       'Confirmation email sent. Open your inbox to activate, then sign in.',

@@ -37,7 +37,9 @@ function startLife(period: number, settings: AppSettings): Life {
 function followArrivals(scope: Scope, stack: PageStack): () => void {
   const open = (route: string) => {
     const isOpen = stack.pages.get().at(-1)?.location.full === route
-    if (isOwnRoute(route) && !isOpen) void stack.push(route)
+    if (!isOwnRoute(route) || isOpen) return
+    if (route === '/') stack.go(route)
+    else void stack.push(route)
   }
   const stops = [startDeepLinks(open), startShareIntents(scope, open)]
   return () => stops.forEach((stop) => stop())
@@ -54,6 +56,8 @@ export function AppRoot({ settings }: { settings: AppSettings }) {
   const [life, setLife] = useState(() => startLife(0, settings))
   useEffect(() => maintenancePeriods.subscribe(async (period) => {
     const reloaded = await loadAppSettings()
+    // Another period ended meanwhile: its own call goes on.
+    if (period !== maintenancePeriods.get()) return
     endLife(life)
     setLife(startLife(period, reloaded))
   }), [life])

@@ -1,8 +1,10 @@
 import { Component, type ComponentType, type ReactNode, useEffect, useMemo, useState } from 'react'
 import { Page as Scaffold } from '../ui/controls/Page.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
+import { Spinner } from '../ui/controls/Progress.tsx'
 import { NotFoundPage } from './NotFoundPage.tsx'
 import type { Page } from './pageStack.ts'
+import styles from './PageStackView.module.css'
 import { matchRoute, type Route } from './routes.ts'
 
 const loadedScreens = new Map<Route, ComponentType<object>>()
@@ -34,7 +36,7 @@ function LoadedScreen({ route, props }: { route: Route; props: object }) {
     return () => { isShown = false }
   }, [route])
   if (screen.error !== undefined) throw screen.error
-  return screen.View ? <screen.View {...props} /> : null
+  return screen.View ? <screen.View {...props} /> : <div className={styles.loading}><Spinner /></div>
 }
 
 interface GuardProps {
@@ -50,4 +52,3 @@ class ScreenGuard extends Component<GuardProps, { error?: unknown }> {
     return <Scaffold title=""><ErrorRetryPanel error={this.state.error} onRetry={this.props.onRetry} /></Scaffold>
   }
 }
-

@@ -1,5 +1,5 @@
 import { observable } from '../core/observable.ts'
-import { passwordRecoveryPending, type SignedInUser, signedInUser } from '../backend/session.ts'
+import { passwordRecoveryPending, signedInUser } from '../backend/session.ts'
 import type { Navigation } from '../ui/navigation.ts'
 import { followPageStack } from './browserHistory.ts'
 import { type Location, parseLocation } from './location.ts'
@@ -41,13 +41,23 @@ export function createPageStack(startLocation: string | undefined): PageStack {
       : { key: nextKey++, location: parseLocation(target), extra: undefined, close }
   }
   /** A page that is reached alone stands on the home page, so that going back leads there. */
-  const stackOf = (page: Page): Page[] => (standsAlone(page.location.path) ? [page] : [newPage('/'), page])
+  const stackOf = (page: Page, home = newPage('/')): Page[] => {
+    if (page.location.full === home.location.full) return [home]
+    return standsAlone(page.location.path) ? [page] : [home, page]
+  }
+  const startPages = (): Page[] => {
+    const pagesBefore = startLocation === undefined ? browser.pagesAtStart : undefined
+    const isStillAllowed = pagesBefore?.every((full) => redirectFor(parseLocation(full).path) === undefined)
+    if (pagesBefore && isStillAllowed) return pagesBefore.map((full) => newPage(full))
+    return stackOf(newPage(startLocation ?? window.location.pathname + window.location.search))
+  }
 
-  const startPages = startLocation === undefined ? browser.pagesAtStart : undefined
-  const pages = observable<readonly Page[]>(
-    startPages?.map((full) => newPage(full)) ??
-    stackOf(newPage(startLocation ?? window.location.pathname + window.location.search)),
-  )
+  const pages = observable<readonly Page[]>(startPages())
+  /** The home page keeps its state when somebody returns to it. */
+  const go = (path: string, extra?: unknown) => {
+    const base = pages.get()[0]
+    change(stackOf(newPage(path, extra), base?.location.full === '/' ? base : undefined))
+  }
   const browserDepth = () => pages.get().length + (backHandlers.length > 0 ? 1 : 0)
   const syncBrowser = () => browser.show(pages.get().map(({ location }) => location.full), backHandlers.length > 0)
   const change = (next: readonly Page[]) => {
@@ -95,7 +105,7 @@ export function createPageStack(startLocation: string | undefined): PageStack {
         if (page.location.full !== path && page.location.path === top?.location.path) return resolve(undefined)
         change([...pages.get(), page])
       }),
-    go: (path, extra) => change(stackOf(newPage(path, extra))),
+    go,
     pop,
     canPop: () => pages.get().length > 1,
     interceptBack(handler) {
@@ -113,5 +123,3 @@ export function createPageStack(startLocation: string | undefined): PageStack {
     },
   }
 }
-
-export const isFullSession = (user: SignedInUser | undefined): boolean => user?.isAnonymous === false

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { readJsonInt } from '../core/json.ts'
 import { type Location, matchPath } from './location.ts'
 
 export interface PageInput {
@@ -55,7 +56,7 @@ export const routes: readonly Route[] = [
   route('/reports/inbox', reportsListScreen, () => ({ mode: 'inbox' as const })),
   route('/reports/mine', reportsListScreen, () => ({ mode: 'mine' as const })),
   route('/reports/:id/add-images', async () => (await import('../testing/AddReportImagesScreen.tsx')).AddReportImagesScreen, ({ params, query }) => ({
-    reportId: params.id ?? '', appId: query.get('app') ?? '', appName: query.get('name') ?? '', have: Number(query.get('have') ?? 0),
+    reportId: params.id ?? '', appId: query.get('app') ?? '', appName: query.get('name') ?? '', have: readJsonInt(query.get('have')),
   })),
   route('/apps/:id/reports', reportsListScreen, ({ params }) => ({ mode: 'app' as const, appId: params.id ?? '' })),
   route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({

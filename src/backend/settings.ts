@@ -61,7 +61,7 @@ function readSettings(preferences: Preferences): AppSettings {
     locale: locale === 'vi' || locale === 'en' ? locale : undefined,
     notificationVolume: clampVolume(volume),
     mutedCategories: new Set(read('notification_sound_off', isText, '').split(',').filter(isNotificationCategory)),
-    missionOpenFilter: read('mission_open_filter', isText, '') || undefined,
+    missionOpenFilter: read<string | undefined>('mission_open_filter', isText, undefined),
     missionOpenFilterForward: read('mission_open_filter_forward', isFlag, false),
     missionDotsTapDays: read('mission_dots_tap_days', isTextList, []),
     reportsPendingFirst: read('reports_pending_first', isFlag, false),

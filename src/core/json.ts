@@ -52,10 +52,10 @@ export const readJsonNumAsInt = (value: unknown, fallback = 0): number =>
 
 export const flagOf = (json: JsonObject, key: string): boolean => json[key] === true
 
-/** An ISO-8601 text as a point in time; an unreadable text or another type gives none. */
+/** An ISO-8601 text as a point in time; an unreadable text or another type gives none. A mere day begins here, not in UTC. */
 export function parseDateTimeOrNull(value: unknown): Date | undefined {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}/.test(value)) return undefined
-  const time = new Date(value.replace(' ', 'T'))
+  const time = new Date(value.length === 10 ? `${value}T00:00` : value.replace(' ', 'T'))
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 
