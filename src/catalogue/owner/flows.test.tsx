@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { backendClient, callProcedure } from '../../backend/client.ts'
 import { createScope, ScopeProvider, type Scope } from '../../backend/scope.ts'
@@ -38,6 +38,9 @@ const bucket = {
 }
 /** What the backend answers; a failure is thrown. */
 let answers: Record<string, (parameters: Record<string, unknown>) => unknown>
+
+// The first dialog loads them, which may take longer than a test waits for it.
+beforeAll(() => import('../../ui/controls/DialogFrames.tsx'))
 
 beforeEach(() => {
   events.length = 0
