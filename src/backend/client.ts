@@ -2,7 +2,6 @@ import { createClient, isAuthError, isAuthRetryableFetchError, type SupabaseClie
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { sessionStore } from '../platform/preferences.ts'
-import { currentAnonKey } from './anonKey.ts'
 import { backendUrl, sessionKey } from './config.ts'
 import { noticeMaintenance } from './maintenance.ts'
 
@@ -39,7 +38,7 @@ export async function backendFetch(input: RequestInfo | URL, init?: RequestInit)
 
 /** A token that the client could not renew is left out: the member would get a visitor's answer. */
 const hasLostToken = (headers: Headers): boolean =>
-  headers.get('Authorization') === `Bearer ${currentAnonKey()}` && sessionStore.getItem(sessionKey) !== null
+  headers.get('Authorization') === `Bearer ${headers.get('apikey')}` && sessionStore.getItem(sessionKey) !== null
 
 /** Reads to the end: a connection that breaks halfway is lost as well. */
 async function fetchWhole(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {

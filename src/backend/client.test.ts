@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { BackendError } from '../core/errors.ts'
+import { sessionStore } from '../platform/preferences.ts'
+import { callProcedure, initBackendClient } from './client.ts'
+import { sessionKey } from './config.ts'
+import { maintenanceNotice } from './maintenance.ts'
+
+const answer = vi.fn<(address: string) => Response | Promise<Response>>()
+const page = (status: number, body: BodyInit, headers?: HeadersInit) => new Response(body, { status, headers })
+const refusal = (status: number, fields: object) => page(status, JSON.stringify(fields))
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', (address: string | URL) => answer(String(address)))
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+})
+afterEach(() => {
+  sessionStore.removeItem(sessionKey)
+  maintenanceNotice.set(undefined)
+  answer.mockReset()
+  vi.restoreAllMocks()
+})
+
+describe('a call of the backend', () => {
+  const broken = () => page(200, new ReadableStream({ start: (stream) => stream.error(new TypeError('cut off')) }))
+  it.each<[string, () => Response, object]>([
+    ['no network', () => { throw new TypeError('Failed to fetch') }, { name: 'NetworkError', message: 'Failed to fetch' }],
+    ['a time-out', () => { throw new DOMException('late', 'TimeoutError') }, { name: 'NetworkError' }],
+    ['an answer that breaks off', broken, { name: 'NetworkError' }],
+    ['a refusal', () => refusal(400, { code: 'P0001', message: 'few', hint: 'few_reports', details: '3' }),
+      { name: 'BackendError', code: 'P0001', message: 'few', hint: 'few_reports', details: '3' }],
+    ['a gateway without a code', () => refusal(429, { message: 'slow down' }), { code: '429', message: 'slow down', hint: '' }],
+    ['a page in place of an answer', () => page(502, '<html>Bad gateway</html>'), { code: '502', message: 'HTTP 502' }],
+  ])('fails with a typed error and is not sent twice: %s', async (_name, respond, error) => {
+    initBackendClient('anon')
+    answer.mockImplementation(respond)
+    await expect(callProcedure('give_gift')).rejects.toMatchObject(error)
+    expect(answer).toHaveBeenCalledTimes(1)
+  })
+
+  it('gives what the backend answers, nothing included', async () => {
+    initBackendClient('anon')
+    answer.mockResolvedValueOnce(page(200, '[0]')).mockResolvedValueOnce(new Response(null, { status: 204 }))
+    expect([await callProcedure('a'), await callProcedure('b')]).toEqual([[0], null])
+  })
+
+  it('tells of maintenance only by its header, and still fails', async () => {
+    initBackendClient('anon')
+    answer.mockImplementation(() => refusal(503, { message: 'busy' }))
+    await expect(callProcedure('my_apps')).rejects.toBeInstanceOf(BackendError)
+    expect(maintenanceNotice.get()).toBeUndefined()
+    answer.mockImplementation(() =>
+      page(503, JSON.stringify({ message: ' Bảo trì ', message_en: '' }), { 'x-quorvel-maintenance': '1' }))
+    await expect(callProcedure('my_apps')).rejects.toMatchObject({ code: '503' })
+    expect(maintenanceNotice.get()).toEqual({ message: 'Bảo trì', messageEn: undefined })
+  })
+})
+
+test('a member whose session ran out stays signed in without network, and is never answered as a visitor', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+  sessionStore.setItem(sessionKey, JSON.stringify({
+    access_token: 'a.b.c', refresh_token: 'r', token_type: 'bearer', expires_in: 3600, expires_at: 1000, user: { id: 'u1' },
+  }))
+  answer.mockImplementation((address) => {
+    if (address.includes('/auth/')) throw new TypeError('Failed to fetch')
+    return page(200, '"for visitors"')
+  })
+  vi.resetModules()
+  const [client, session] = [await import('./client.ts'), await import('./session.ts')]
+  client.initBackendClient('anon')
+  session.followSession()
+  const call = client.callProcedure('my_status').catch((error: unknown) => error)
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(await call).toMatchObject({ name: 'NetworkError' })
+  expect(session.signedInUser.get()).toEqual({ userId: 'u1', isAnonymous: false })
+  vi.useRealTimers()
+})
