@@ -4,7 +4,7 @@ import { backendClient, request } from './client.ts'
 import type { Scope } from './scope.ts'
 import { signedInUserProvider } from './session.ts'
 import { mapAsync, source } from './source.ts'
-import { userProfileProvider } from './userProfile.ts'
+import { type UserProfile, userProfileProvider } from './userProfile.ts'
 
 interface StatusSettingsOptions {
   /** A status from the disk tells nothing, which is an answer too: the empty map. */
@@ -12,10 +12,9 @@ interface StatusSettingsOptions {
 }
 
 /** The server settings that came with the user status; undefined when it doesn't hold all of them: ask the table. */
-export function readStatusSettings(
-  get: Getter, requiredKeys: readonly string[], { freshOnly = false }: StatusSettingsOptions = {},
+function statusSettingsOf(
+  profile: UserProfile | undefined, requiredKeys: readonly string[], { freshOnly = false }: StatusSettingsOptions = {},
 ): JsonObject | undefined {
-  const profile = get(signedInUserProvider) ? get(userProfileProvider).data : undefined
   if (!profile) return undefined
   if (freshOnly && profile.answerOrigin) return {}
   if (profile.settings === undefined) return undefined
@@ -23,14 +22,17 @@ export function readStatusSettings(
   return isObject(settings) && requiredKeys.every((key) => key in settings) ? settings : undefined
 }
 
+export const readStatusSettings = (
+  get: Getter, requiredKeys: readonly string[], options?: StatusSettingsOptions,
+): JsonObject | undefined => statusSettingsOf(get(userProfileProvider).data, requiredKeys, options)
+
 /** The same, for a fetch: a status that is still on its way is waited for. */
 export async function fetchStatusSettings(
   scope: Scope, requiredKeys: readonly string[], options?: StatusSettingsOptions,
 ): Promise<JsonObject | undefined> {
   const settings = readStatusSettings(scope.get, requiredKeys, options)
   if (settings || !scope.get(signedInUserProvider)) return settings
-  await scope.fetch(userProfileProvider).catch(() => undefined)
-  return readStatusSettings(scope.get, requiredKeys, options)
+  return statusSettingsOf(await scope.fetch(userProfileProvider).catch(() => undefined), requiredKeys, options)
 }
 
 /** The `key` of a source that is fetched anew when one of these settings changes. */
