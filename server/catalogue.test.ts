@@ -136,30 +136,34 @@ describe('registering and opening an app', () => {
   })
 
   test('charges further apps exactly what the owner agreed to, also nothing', async () => {
-    const owner = await backend.person({ points: 1000 })
+    const owner = await backend.person({ points: 2000 })
     const apps = [await backend.app(owner), await backend.app(owner, { status: 'draft' })]
     const second = apps[1] ?? ''
     await backend.call(owner, 'submit_app_group_proof', proof(owner, second, '', { p_ocr_ok: true }))
     const asked = await open(owner, second).catch((error: { detail: string; hint: string }) => error)
     expect(asked).toMatchObject({ hint: 'multi_app_fee_confirm' })
     expect(JSON.parse(String(asked.detail))).toEqual({
-      due: 12, fees: [0, 12], running: 1, rank: 2, app_fee: 12, daily: 12, enrolled: false, balance: 1000, min_points: 600,
-      active: 2, accounts: 1, device_points: 1000,
+      due: 12, fees: [0, 12], running: 1, rank: 2, app_fee: 12, daily: 12, enrolled: false, balance: 2000, min_points: 600,
+      active: 2, accounts: 1, device_points: 2000,
     })
     await expect(open(owner, second, 0)).rejects.toMatchObject({ hint: 'multi_app_fee_confirm' })
     await open(owner, second, 12)
-    expect(await backend.points(owner)).toBe(988)
+    expect(await backend.points(owner)).toBe(1988)
 
     await backend.call(owner, 'set_app_status', { p_id: second, p_status: 'draft' })
     await expect(open(owner, second)).rejects.toMatchObject({ detail: expect.stringContaining('"due": 0') })
     await open(owner, second, 0)
-    expect(await backend.points(owner)).toBe(988)
+    expect(await backend.points(owner)).toBe(1988)
 
-    // Every new day costs again; when the points run low, the newest app pauses.
+    // Every new day costs again, once, also when the day begins with another app; when the points run low, the newest
+    // app pauses.
+    const third = await backend.app(owner, { status: 'draft' })
+    await backend.call(owner, 'submit_app_group_proof', proof(owner, third, '', { p_ocr_ok: true }))
     await backend.pass(24)
+    await expect(open(owner, third)).rejects.toMatchObject({ detail: expect.stringContaining('"due": 12') })
     await backend.call(owner, 'my_apps')
     await backend.call(owner, 'my_apps')
-    expect(await backend.points(owner)).toBe(976)
+    expect(await backend.points(owner)).toBe(1976)
     await backend.rows('update profiles set points = 500 where id = $1', [owner])
     await backend.pass(24)
     await backend.call(owner, 'my_apps')
@@ -217,8 +221,8 @@ describe('an app that cannot be downloaded', () => {
     const changed = await register(owner, 'hidden', { p_id: app, p_play_url: 'https://play.example.com/new' })
     expect(changed).toMatchObject({ status: 'active', block_count: 0 })
 
-    // A single report clears once two others could install it.
-    await block(1)
+    // A single report clears once two others could install it. Who has no point loses none.
+    expect(await backend.call(await backend.person({ points: 0 }), 'report_block', { p_app: app })).toMatchObject({ deducted: false })
     for (const expected of [1, 0]) {
       await backend.call(await backend.person(), 'mark_installed', { p_app: app })
       expect(await backend.call(owner, 'app_detail', { p_app: app })).toMatchObject({ block_count: expected })
@@ -324,7 +328,8 @@ describe('changes by others', () => {
     const admin = await backend.person({ is_admin: true })
     const app = await backend.app(owner)
     const mark = (user: string, on: boolean) => backend.call(user, 'mark_app_production', { p_app: app, p_on: on })
-    await backend.call(tester, 'mark_installed', { p_app: app })
+    for (const user of [owner, tester]) await backend.call(user, 'mark_installed', { p_app: app })
+    expect(await backend.call(owner, 'app_detail', { p_app: app })).toMatchObject({ install_count: 1, installed_by_me: true })
     await expect(mark(tester, true)).rejects.toMatchObject({ hint: 'forbidden' })
     await mark(admin, true)
     expect(await statusOf(app)).toEqual({ status: 'draft', paused_reason: 'production' })

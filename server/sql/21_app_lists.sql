@@ -56,7 +56,9 @@ begin
         'last_report_at', (select max(r.created_at) from reports r where r.app_id = a.id),
         'pause_count', a.pause_count,
         'active_missions', open_missions(a.owner_id, a.id),
-        'install_count', (select count(*) from app_installs i where i.app_id = a.id and i.removed_at is null)
+        'install_count', (
+          select count(*) from app_installs i
+          where i.app_id = a.id and i.removed_at is null and i.tester_id <> a.owner_id)
       ) order by a.paused_at desc), '[]')
       from apps a join profiles o on o.id = a.owner_id
       where a.status = 'draft' and a.paused_reason = 'inactive'

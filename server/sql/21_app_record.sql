@@ -54,8 +54,10 @@ begin
 
   return query
   with installs as (
-    select i.app_id, count(*)::int as testers, bool_or(i.tester_id = p_viewer) as mine
-    from app_installs i where i.app_id = any (p_apps) and i.removed_at is null group by i.app_id
+    select i.app_id, count(*) filter (where i.tester_id <> a.owner_id)::int as testers,
+      bool_or(i.tester_id = p_viewer) as mine
+    from app_installs i join apps a on a.id = i.app_id
+    where i.app_id = any (p_apps) and i.removed_at is null group by i.app_id
   ), tests as (
     select r.app_id, count(*) filter (where is_valid_report(r.status))::int as testers,
       count(*) filter (where r.app_bonus > 0)::int as bonuses

@@ -82,10 +82,14 @@ $$;
 create or replace function set_app_status(p_id uuid, p_status text, p_fee_ack int default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
-  app apps := require_owned_app(p_id);
+  app apps;
   owner profiles;
-  is_first boolean := app.opened_at is null;
+  is_first boolean;
 begin
+  -- The day's fees of the running apps come first, or this opening would pay them too.
+  perform settle_due();
+  app := require_owned_app(p_id);
+  is_first := app.opened_at is null;
   if p_status not in ('active', 'draft') or p_status is null then perform refuse('forbidden'); end if;
   if p_status = app.status then return app_page_record(p_id, app.owner_id); end if;
   if app.status not in ('active', 'draft') then

@@ -46,17 +46,16 @@ declare
   app apps := require_tester(me, p_app);
   threshold int := (select block_threshold from app_settings);
   reports_so_far int;
-  is_new boolean;
   hides boolean;
+  deducted int := 0;
 begin
   perform from apps where id = p_app for update;
   if app.owner_id = me or is_same_phone(me, app.owner_id) then perform refuse('forbidden'); end if;
   insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, left(nullif(btrim(p_reason), ''), 300))
   on conflict do nothing;
-  is_new := found;
-  if is_new then
+  if found then
     perform unmark_installed(p_app);
-    perform book_points(me, -1, 'test_report', 'apps', p_app::text, 'Báo không tải được · ' || app.name);
+    deducted := book_points(me, -1, 'test_report', 'apps', p_app::text, 'Báo không tải được · ' || app.name);
   end if;
   select count(*) into reports_so_far from app_blocks where app_id = p_app;
   hides := reports_so_far >= threshold and app.mode = 'pool';
@@ -67,7 +66,7 @@ begin
       format('%s people reported they can’t download it.', reports_so_far),
       jsonb_build_object('route', format('/apps/%s/troubleshoot', p_app)));
   end if;
-  return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', is_new);
+  return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', deducted <> 0);
 end
 $$;
 
