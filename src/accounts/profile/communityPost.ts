@@ -33,19 +33,15 @@ function readPost(settings: JsonObject): CommunityPost | undefined {
 
 const columns = ['fb_post_url', 'fb_post_at']
 const goodFor = 30 * 60_000
-/** When the settings table was asked: a server that sends the post along with the status needs no such question. */
-const askedAtProvider = atom<number | undefined>(undefined)
 
 export const communityPostProvider: Source<CommunityPost | undefined> = source({
   name: 'community_post',
   lifetime: 'scope',
   key: statusSettingsKey(columns),
   async fetch({ scope }): Promise<CommunityPost | undefined> {
-    scope.set(askedAtProvider, undefined)
     if (scope.get(isGuestProvider)) return undefined
     const settings = await fetchStatusSettings(scope, columns)
     if (settings) return readPost(settings)
-    scope.set(askedAtProvider, Date.now())
     try {
       return readPost((await fetchSettingsRow(columns.join(','))) ?? {})
     } catch (error) {
@@ -57,8 +53,9 @@ export const communityPostProvider: Source<CommunityPost | undefined> = source({
 
 /** Who comes back after half an hour finds a newer post, if there is one. */
 export const refreshPostOnReturn = (scope: Scope): (() => void) => phone.onForegroundChange((isForeground) => {
-  const askedAt = scope.get(askedAtProvider)
-  if (isForeground && askedAt !== undefined && Date.now() - askedAt >= goodFor) void scope.refresh(communityPostProvider)
+  const { queryKey } = scope.get(communityPostProvider.query)
+  const fetchedAt = scope.queryClient.getQueryState(queryKey)?.dataUpdatedAt ?? 0
+  if (isForeground && Date.now() - fetchedAt >= goodFor) void scope.refresh(communityPostProvider)
 })
 
 const seenKey = 'fb_post_seen_at'
