@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './world.ts'
+
+const phoneOf = (page: Page) => page.frameLocator('iframe[title="Simulated phone"]')
+
+/** A tester who has these apps on the phone, and a clock that can be moved on. */
+async function startTesting(page: Page, who: string, ...packageNames: string[]): Promise<void> {
+  await page.clock.install()
+  await page.goto('/login')
+  await page.evaluate((names) => names.forEach((name) => window.simulatedPhone?.install(name)), packageNames)
+  await signIn(page, who)
+}
+
+async function openForm(page: Page, appName: string): Promise<void> {
+  await page.getByRole('button', { name: appName, exact: true }).click()
+  await page.getByRole('button', { name: /^Submit today’s report/ }).click()
+  await expect(page.getByRole('heading', { name: `Report: ${appName}` })).toBeVisible()
+}
+
+async function testFor(page: Page, seconds: number): Promise<void> {
+  await page.getByRole('button', { name: 'Test App' }).click()
+  await page.evaluate(() => window.simulatedPhone?.back())
+  await page.clock.fastForward(seconds * 1000)
+}
+
+async function pickNewest(page: Page, count: number): Promise<void> {
+  await page.getByRole('button', { name: 'Choose a screenshot' }).click()
+  const pictures = phoneOf(page).getByRole('listitem').getByRole('button')
+  for (let index = 0; index < count; index++) await pictures.nth(index).click()
+  await phoneOf(page).getByRole('button', { name: /^Add \(/ }).click()
+}
+
+const picked = (page: Page) => page.getByAltText('Picked screenshot')
+
+test('only fresh, unchanged screenshots of the test get into a report', async ({ page }) => {
+  await startTesting(page, 'linh', 'com.example.vocab_cards')
+  await openForm(page, 'Học Từ Vựng')
+  await testFor(page, 5)
+  await expect(page.getByText(/Wait \d+s$/)).toBeVisible()
+  await page.clock.fastForward(15_000)
+  await page.evaluate(async () => {
+    const { simulatedPhone } = window
+    const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000)
+    await simulatedPhone?.screenshot({ takenAt: minutesAgo(5) })
+    await simulatedPhone?.screenshot({ takenAt: minutesAgo(24 * 60 + 1) })
+    await simulatedPhone?.screenshot({ software: 'Snapseed 2.0' })
+    await simulatedPhone?.screenshot()
+    await simulatedPhone?.screenshot()
+  })
+  await pickNewest(page, 5)
+  await expect(page.getByText(/Removed 1 screenshot\(s\) edited with photo-editing software.*Removed 2 screenshot\(s\) taken before 15 seconds/s)).toBeVisible()
+  await expect(picked(page)).toHaveCount(2)
+  await page.getByRole('button', { name: 'Send report' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Report submitted')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await expect(page.getByText(/^Submitted today/)).toBeVisible()
+})
+
+test('a report cut off from the network comes back whole and goes out once more', async ({ page }) => {
+  await startTesting(page, 'nam', 'com.example.vocab_cards')
+  await openForm(page, 'Học Từ Vựng')
+  await testFor(page, 20)
+  await page.evaluate(() => window.simulatedPhone?.screenshot())
+  await page.evaluate(() => window.simulatedPhone?.screenshot())
+  await pickNewest(page, 2)
+  await page.getByLabel(/^Feedback/).pressSequentially('The cards turn too fast.')
+  await page.route('**/rpc/submit_report', (route) => route.abort())
+  await page.getByRole('button', { name: 'Send & Home' }).click()
+  await expect(page.getByText('Could not send the report for Học Từ Vựng')).toBeVisible()
+
+  await page.unroute('**/rpc/submit_report')
+  await page.getByRole('button', { name: 'Học Từ Vựng', exact: true }).click()
+  await expect(picked(page)).toHaveCount(2)
+  await expect(page.getByLabel(/^Feedback/)).toHaveValue('The cards turn too fast.')
+  await page.getByRole('button', { name: 'Send & Home' }).click()
+  await expect(page.getByText('Report submitted · Học Từ Vựng')).toBeVisible()
+})
+
+test('whoever tests on another phone needs no launch on this one; a screenshot sent before is recognised', async ({ page, world }) => {
+  await signIn(page, 'phuc')
+  await page.evaluate(() => window.simulatedPhone?.screenshot())
+  const dialog = page.getByRole('dialog')
+  for (const [appName, outcome] of [
+    ['Học Từ Vựng', 'Report submitted'], ['Vườn Ban Công', 'Screenshot is 100% similar to one you submitted in the last 3 days.'],
+  ] as const) {
+    await openForm(page, appName)
+    await pickNewest(page, 1)
+    await page.getByRole('button', { name: 'Send report' }).click()
+    await dialog.getByRole('button', { name: 'Installed elsewhere — submit anyway' }).click()
+    await expect(dialog).toContainText(outcome)
+    await dialog.getByRole('button', { name: 'OK' }).click()
+    await page.getByRole('button', { name: 'Back', exact: true }).click()
+    await world.moveClock('1 minute')
+  }
+})
