@@ -48,7 +48,7 @@ export function SignUpScreen() {
       <form className={styles.form} onSubmit={(event) => event.preventDefault()}>
         <TextField
           {...form.field('name')} label={t('Tên hiển thị', 'Display name')} icon={<MdPersonOutline />}
-          maxLength={40} autoComplete="nickname" enterKeyHint="next"
+          maxLength={40} autoComplete="nickname" autoCapitalize="words" enterKeyHint="next"
         />
         <TextField
           {...form.field('email')} label="Email" icon={<MdMailOutline />} type="email" autoComplete="email" enterKeyHint="next"

@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MdShop, MdSystemUpdate } from 'react-icons/md'
 import { phone } from '#phone'
+import { packageInfoProvider } from '../backend/packageInfo.ts'
 import { type Scope, useScope } from '../backend/scope.ts'
 import { minBuildProvider } from '../backend/serverSettings.ts'
 import { signedInUserProvider } from '../backend/session.ts'
-import { source, useSource } from '../backend/source.ts'
+import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { openPlayStore } from '../platform/device.ts'
 import { Button } from '../ui/controls/Button.tsx'
@@ -13,8 +14,6 @@ import { useText } from '../ui/strings.ts'
 import { GateScreen } from './GateScreen.tsx'
 
 const recheckAfter = 30 * 60_000
-
-export const packageInfoProvider = source({ name: 'package_info', lifetime: 'scope', fetch: () => phone.packageInfo() })
 
 export interface UpdateGateInfo {
   currentBuild: number

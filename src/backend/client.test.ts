@@ -5,12 +5,12 @@ import { callProcedure, initBackendClient } from './client.ts'
 import { sessionKey } from './config.ts'
 import { maintenanceNotice } from './maintenance.ts'
 
-const answer = vi.fn<(address: string) => Response | Promise<Response>>()
+const answer = vi.fn<(address: string, init?: RequestInit) => Response | Promise<Response>>()
 const page = (status: number, body: BodyInit, headers?: HeadersInit) => new Response(body, { status, headers })
 const refusal = (status: number, fields: object) => page(status, JSON.stringify(fields))
 
 beforeEach(() => {
-  vi.stubGlobal('fetch', (address: string | URL) => answer(String(address)))
+  vi.stubGlobal('fetch', (address: string | URL, init?: RequestInit) => answer(String(address), init))
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
 })
 afterEach(() => {
@@ -41,6 +41,15 @@ describe('a call of the backend', () => {
     initBackendClient('anon')
     answer.mockResolvedValueOnce(page(200, '[0]')).mockResolvedValueOnce(new Response(null, { status: 204 }))
     expect([await callProcedure('a'), await callProcedure('b')]).toEqual([[0], null])
+  })
+
+  it('asks for the language of the application', async () => {
+    initBackendClient('anon')
+    document.documentElement.lang = 'en'
+    answer.mockResolvedValueOnce(page(200, '1'))
+    await callProcedure('a')
+    const headers = new Headers(answer.mock.calls[0]?.[1]?.headers)
+    expect([headers.get('accept-language'), headers.get('apikey')]).toEqual(['en', 'anon'])
   })
 
   it('tells of maintenance only by its header, and still fails', async () => {

@@ -27,10 +27,13 @@ export function backendClient(): SupabaseClient {
  */
 export async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const { pathname } = new URL(input instanceof Request ? input.url : input)
-  if (!pathname.includes('/auth/v1/') && hasLostToken(new Headers(init?.headers))) {
+  const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined))
+  if (!pathname.includes('/auth/v1/') && hasLostToken(headers)) {
     throw new NetworkError('The session could not be renewed')
   }
-  const response = await fetchWhole(input, init)
+  // Some refusals are sentences for the member, in the language of the application and not of the phone.
+  headers.set('Accept-Language', document.documentElement.lang)
+  const response = await fetchWhole(input, { ...init, headers })
   await noticeMaintenance(response)
   if (!response.ok && pathname.includes('/rest/v1/')) throw refusalOf(response.status, await response.text())
   return response

@@ -59,13 +59,15 @@ export function versionAtLeast(a: readonly number[], b: readonly number[]): bool
 }
 
 const timeOf = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-const dayMonthOf = (time: Date): string => `${twoDigits(time.getDate())}/${twoDigits(time.getMonth() + 1)}`
+
+/** "03/07" */
+export const formatDayMonth = (time: Date): string => `${twoDigits(time.getDate())}/${twoDigits(time.getMonth() + 1)}`
 
 /** "08:05 03/07" */
-export const formatTimeDayMonth = (time: Date): string => `${timeOf(time)} ${dayMonthOf(time)}`
+export const formatTimeDayMonth = (time: Date): string => `${timeOf(time)} ${formatDayMonth(time)}`
 
 /** "03/07 08:05" */
-export const formatDayMonthTime = (time: Date | undefined): string => (time ? `${dayMonthOf(time)} ${timeOf(time)}` : '')
+export const formatDayMonthTime = (time: Date | undefined): string => (time ? `${formatDayMonth(time)} ${timeOf(time)}` : '')
 
 /** A day key "2025-07-03" as "03/07"; any other text as it is. */
 export function formatDayKeyShort(dayKey: string): string {

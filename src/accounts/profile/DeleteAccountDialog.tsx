@@ -36,8 +36,7 @@ export function DeleteAccountDialog({ onClose }: { onClose: (confirmed: boolean)
         </p>
         <TextField
           label={t(`Gõ ${word} để xác nhận`, `Type ${word} to confirm`)} value={typed} onChange={setTyped}
-          autoComplete="off"
-          ref={(field) => field?.setAttribute('autocapitalize', 'characters')}
+          autoComplete="off" autoCapitalize="characters"
         />
       </div>
     </DialogBody>

@@ -1,10 +1,13 @@
+import { useAtomValue } from 'jotai'
 import { useState } from 'react'
 import { MdOutlineNotifications, MdOutlinePersonOff, MdRefresh } from 'react-icons/md'
-import { phone } from '#phone'
-import type { Scope } from '../../backend/scope.ts'
-import { useScope } from '../../backend/scope.ts'
-import { source, useSource } from '../../backend/source.ts'
+import { packageInfoProvider } from '../../backend/packageInfo.ts'
+import { type Scope, useScope } from '../../backend/scope.ts'
+import { appSettingsProvider } from '../../backend/settings.ts'
+import { useSource } from '../../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../../backend/userProfile.ts'
+import { isUiToggleOn } from '../../core/kinds.ts'
+import { BugReportButton } from '../../notifications/BugReportButton.tsx'
 import { PointLedgerCard } from '../../points/PointLedgerCard.tsx'
 import { pointLedgerProvider } from '../../points/pointLedger.ts'
 import { useBusyAction } from '../../ui/busyAction.ts'
@@ -41,6 +44,7 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
   const t = useText()
   const scope = useScope()
   const { push } = useNavigation()
+  const settings = useAtomValue(appSettingsProvider)
   const profile = useSource(userProfileProvider)
   const unread = profile.data?.unreadNotifications ?? 0
   return (
@@ -53,7 +57,9 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
             icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')} badge={unread}
             onClick={() => void push('/notifications')}
           />
-          <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void refreshProfile(scope)} />
+          {isUiToggleOn(settings, 'bugButton')
+            ? <BugReportButton from="profile" />
+            : <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void refreshProfile(scope)} />}
         </>
       }
       onRefresh={() => refreshProfile(scope)}
@@ -94,8 +100,6 @@ function ProfileBody({ profile }: { profile: UserProfile }) {
     </Content>
   )
 }
-
-const packageInfoProvider = source({ name: 'package_info', lifetime: 'scope', fetch: () => phone.packageInfo() })
 
 /** What an administrator asks for when something is wrong. */
 function DeviceLines({ profile: { deviceId, isEmulator } }: { profile: UserProfile }) {

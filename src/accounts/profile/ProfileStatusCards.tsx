@@ -1,7 +1,7 @@
 import { MdChevronRight, MdMenuBook, MdWarningAmber } from 'react-icons/md'
 import { type MissedQuotaPenalty, onboardingStepPoints, type UserProfile } from '../../backend/userProfile.ts'
 import { StrikeLockBanner } from '../../council/StrikeLockBanner.tsx'
-import { formatDayKeyShort } from '../../core/formats.ts'
+import { formatDayMonth } from '../../core/formats.ts'
 import { Card } from '../../ui/controls/Card.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
@@ -38,8 +38,7 @@ function RulesReminderCard({ points }: { points: number }) {
 
 export function QuotaPenaltyCard({ penalty: { day, missing, percent, pointsCut } }: { penalty: MissedQuotaPenalty }) {
   const t = useText()
-  // A calendar day, which the phone's time zone must not move.
-  const date = day && formatDayKeyShort(day.toISOString().slice(0, 10))
+  const date = day && formatDayMonth(day)
   return (
     <WarningCard icon={<MdWarningAmber />}>
       {t(

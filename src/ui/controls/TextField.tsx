@@ -21,6 +21,8 @@ export interface TextFieldProps {
   type?: 'text' | 'email' | 'password' | 'tel' | 'url' | 'search'
   inputMode?: 'text' | 'numeric' | 'decimal' | 'email' | 'tel' | 'url' | 'search'
   autoComplete?: HTMLInputAutoCompleteAttribute
+  /** Which letters the phone's keyboard makes capitals. */
+  autoCapitalize?: 'none' | 'sentences' | 'words' | 'characters'
   autoFocus?: boolean
   disabled?: boolean
   readOnly?: boolean
@@ -36,14 +38,16 @@ export interface TextFieldProps {
 }
 
 export function TextField({
-  label, value, onChange, error, helper, hint, icon, trailing, type = 'text', inputMode, autoComplete, autoFocus,
-  disabled = false, readOnly = false, maxLength, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur, ref,
+  label, value, onChange, error, helper, hint, icon, trailing, type = 'text', inputMode, autoComplete, autoCapitalize,
+  autoFocus, disabled = false, readOnly = false, maxLength, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur,
+  ref,
 }: TextFieldProps) {
   const t = useText()
   const id = useId()
   const [revealed, setRevealed] = useState(false)
   const shared = {
-    ref, id, value, disabled, readOnly, maxLength, autoComplete, autoFocus, enterKeyHint, inputMode, onBlur,
+    ref, id, value, disabled, readOnly, maxLength, autoComplete, autoCapitalize, autoFocus, enterKeyHint, inputMode,
+    onBlur,
     placeholder: hint ?? ' ',
     'aria-label': label === undefined ? hint : undefined,
     'aria-invalid': error !== undefined || undefined,
