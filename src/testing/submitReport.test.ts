@@ -61,10 +61,30 @@ test('one picture older than a day stops the report before anything is uploaded'
   expect(callsOf('submit_report')).toEqual([])
 })
 
-test('never sends a report twice, even when the answer gets lost', async () => {
-  answers.set('submit_report', new NetworkError('lost'))
-  await expect(send()).rejects.toThrow('lost')
+test('never sends a report twice by itself; sent again, it takes the uploaded pictures', async () => {
+  const images = taken(0)
+  answers.set('submit_report', new NetworkError('cut'))
+  await expect(send({ images })).rejects.toThrow('cut')
   expect(callsOf('submit_report')).toHaveLength(1)
+  answers.set('submit_report', { id: 'r1' })
+  await send({ images })
+  expect(callsOf('submit_report')).toHaveLength(2)
+  expect(requestUploadSlots).toHaveBeenCalledTimes(1)
+})
+
+test('a report whose answer got lost is found by its pictures', async () => {
+  const failure = new BackendError({ message: 'You already reported on this app today.' })
+  const answerWith = (url: string) => {
+    answers.set('submit_report', failure)
+    answers.set('app_detail', {
+      id: 'a1', my_report: { id: 'r7', status: 'pending', streak_day: 4, points_awarded: 8, images: [{ id: 'i1', url }] },
+    })
+  }
+  answerWith('url of another report')
+  await expect(send()).rejects.toBe(failure)
+  answerWith('url 0')
+  expect(await send({ comment: 'Good' })).toMatchObject({ title: 'Report submitted', result: { id: 'r7', points: 8 } })
+  expect(callsOf('record_report_typing')).toEqual([{ p_report: 'r7', p_stats: stats }])
 })
 
 test('feedback travels trimmed, with how it was typed; without words neither is sent', async () => {

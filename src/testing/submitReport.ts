@@ -1,6 +1,7 @@
 import { callProcedure } from '../backend/client.ts'
 import { signedInUser } from '../backend/session.ts'
 import { putImageWithRetry, requestUploadSlots } from '../backend/uploads.ts'
+import { parseAppListing } from '../catalogue/appListing.ts'
 import { trimToNull } from '../catalogue/appRules.ts'
 import { mapWithConcurrency } from '../core/concurrency.ts'
 import { CloudinaryException, NotSignedInException } from '../core/failures.ts'
@@ -38,10 +39,14 @@ export type OnProgress = (progress: SubmitProgress) => void
 const PREPARED_AT_ONCE = 2
 const UPLOADED_AT_ONCE = 3
 
+/** A report that failed after its uploads is sent again with the same ones. */
+const uploaded = new WeakMap<ScreenshotFile, ReportImageItem>()
+
 /** Fingerprints, checks and uploads screenshots. Nothing is uploaded before all of them have passed. */
 export async function prepareReportImages(images: readonly ScreenshotFile[], onProgress: OnProgress): Promise<ReportImageItem[]> {
   const total = images.length
-  if (total === 0) return []
+  const known = images.flatMap((image) => uploaded.get(image) ?? [])
+  if (known.length === total) return known
   const counter = (stage: SubmitStage) => {
     let done = 0
     onProgress({ stage, done, total })
@@ -59,13 +64,18 @@ export async function prepareReportImages(images: readonly ScreenshotFile[], onP
   })
   const slots = await requestUploadSlots(fingerprints.map(({ jpeg }) => jpeg))
   const countUploaded = counter('uploading')
-  return mapWithConcurrency(fingerprints, UPLOADED_AT_ONCE, async (fingerprint, index) => {
+  const items = await mapWithConcurrency(fingerprints, UPLOADED_AT_ONCE, async (fingerprint, index) => {
     const slot = slots[index]
     if (!slot) throw new CloudinaryException('badResponse')
     const item = reportImageItem(fingerprint, await putImageWithRetry(slot, fingerprint.jpeg))
     countUploaded()
     return item
   })
+  for (const [index, image] of images.entries()) {
+    const item = items[index]
+    if (item) uploaded.set(image, item)
+  }
+  return items
 }
 
 /** The backend's answer to a report. */
@@ -119,10 +129,28 @@ async function submitReport({ appId, comment, images, stats }: ReportToSend, onP
   if (signedInUser.get()?.userId !== tester) throw new NotSignedInException()
   onProgress({ stage: 'submitting', done: items.length, total: items.length })
   const words = trimToNull(comment)
-  const answer = await callProcedure('submit_report', { p_app: appId, p_images: items, p_comment: words })
-  const result = parseSubmitReportResult(asObject(answer, 'submit_report'))
+  const result = await callProcedure('submit_report', { p_app: appId, p_images: items, p_comment: words }).then(
+    (answer) => parseSubmitReportResult(asObject(answer, 'submit_report')),
+    (error: unknown) => findArrivedReport(appId, items, error),
+  )
   const judged = words === null ? undefined : await recordReportTyping(result.id, stats)
   return judged ? applyFeedbackRevoked(result, judged) : result
+}
+
+/**
+ * A connection that breaks may lose only the answer. Then the backend has the report with these very pictures, and
+ * refuses it when it is sent again. Any other failure stays one.
+ */
+async function findArrivedReport(appId: string, items: readonly ReportImageItem[], failure: unknown): Promise<SubmitReportResult> {
+  const report = await callProcedure('app_detail', { p_app: appId })
+    .then((answer) => parseAppListing(asObject(answer, 'app_detail')).myReport)
+    .catch(() => undefined)
+  if (!report?.images.some(({ url }) => url === items[0]?.url)) throw failure
+  const { id, status, streakDay, pointsAwarded, maxSimilarity } = report
+  return {
+    id, status, streakDay, points: pointsAwarded, suspect: status === 'suspect', similarity: maxSimilarity, resubmitted: false,
+    self: status === 'self', guest: status === 'guest', feedbackBonus: 0, overFull: false, quotaFree: false,
+  }
 }
 
 const TYPING_TIME_OUT = 6_000
