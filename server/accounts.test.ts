@@ -45,6 +45,18 @@ describe('starter points', () => {
 })
 
 describe('display names', () => {
+  it('come from the sign-up, whichever call is the first', async () => {
+    const long = 'Nguyễn Thị Hoàng Anh'.repeat(2)
+    const names: unknown[] = []
+    for (const [index, name] of ['An', long, long, '😀 ', 'An'].entries()) {
+      const id = `00000000-0000-4000-9000-00000000000${index}`
+      await db.database.query('insert into auth.users (id, raw_user_meta_data) values ($1, $2)', [id, { display_name: name }])
+      await register(id, `first phone ${index}`)
+      names.push((await status(id)).display_name)
+    }
+    expect(names).toEqual(['An', long, expect.stringMatching(/^Nguyễn.{30} \d{3}$/), 'Tester', expect.stringMatching(/^An \d{3}$/)])
+  })
+
   it('change free of charge once, then for a fifth of the points', async () => {
     const user = await db.person({ points: 101 })
     const rename = (name: string) => db.call<Answer>(user, 'change_display_name', { p_name: name })

@@ -147,7 +147,14 @@ grant select (
   mission_max_running, mission_publish_hours, mission_review_hours, mission_eligible_days, mission_day_fee,
   mission_day_fee_step, council_dispute_penalty, vnd_mission_enabled, vnd_fee_percent, vnd_fee_fixed, vnd_min_reward,
   vnd_max_reward, vnd_owner_pay_days, vnd_confirm_days, vnd_account_stable_days, vnd_prod_min_days, vnd_terms_version,
-  vnd_day_fee_free_days, vnd_day_fee_step, donate_enabled, donate_vnd_per_chip
+  vnd_day_fee_free_days, vnd_day_fee_step, donate_enabled, donate_vnd_per_chip,
+  -- the other figures that the application's rules state
+  active_window_days, review_hours, gift_cooldown_days, report_min_interval_sec, report_image_max_age_hours,
+  block_threshold, reopen_cooldown_hours, inactive_pause_hours, group_days, group_early_min, group_install_hours,
+  group_vote_hours, council_hours, council_votes_to_close, council_min_dup_votes, council_top_vote_n,
+  council_top_vote_weight, council_win_bonus, council_wrong_penalty, council_tie_penalty, council_mission_win_bonus,
+  council_mission_wrong_penalty, council_strikes, council_strike_days, strike_lock_hours, completion_proof_points,
+  review_reward_points, release_cooldown_minutes, release_confirm_points, release_confirm_days, perk_reports_per_slot
 ) on app_settings to anon, authenticated;
 
 -- ---------------------------------------------------------------------------------------------- the clock

@@ -16,15 +16,15 @@ begin
   select email, raw_user_meta_data as meta into account from auth.users where id = me;
   if not found then perform refuse('forbidden'); end if;
   wish := coalesce(account.meta ->> 'display_name', account.meta ->> 'full_name', account.meta ->> 'name', '');
-  wish := left(btrim(regexp_replace(normalize(wish, nfc), '[^[:alnum:] _.-]+|\s+', ' ', 'g')), 20);
-  if length(wish) < 3 then wish := case when is_anonymous_session() then 'Khách' else 'Tester' end; end if;
+  wish := btrim(left(btrim(regexp_replace(normalize(wish, nfc), '[^[:alnum:] _.-]+|\s+', ' ', 'g')), 40));
+  if length(wish) < 2 then wish := case when is_anonymous_session() then 'Khách' else 'Tester' end; end if;
   given := wish;
   loop
     insert into profiles (id, display_name, email, avatar_url, is_anonymous)
     values (me, given, account.email, account.meta ->> 'avatar_url', is_anonymous_session())
     on conflict do nothing;
     exit when exists (select from profiles where id = me);
-    given := wish || ' ' || floor(random() * 900 + 100)::int;
+    given := left(wish, 36) || ' ' || floor(random() * 900 + 100)::int;
   end loop;
 end
 $$;
@@ -91,7 +91,9 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := caller();
 begin
-  if is_anonymous_session() or not exists (select from profiles where id = me) then perform refuse('forbidden'); end if;
+  if is_anonymous_session() then perform refuse('forbidden'); end if;
+  -- A new member's phone often asks this before anything else.
+  perform claim_profile();
   if coalesce(length(p_device_id), 0) not between 1 and 200 then
     perform refuse_sentence('Không đọc được mã thiết bị', 'The device has no identifier');
   end if;
@@ -259,6 +261,7 @@ alter table push_tokens enable row level security;
 
 create or replace function register_push_token(p_token text, p_platform text, p_lang text) returns void
 language sql security definer set search_path = public as $$
+  select claim_profile();
   insert into push_tokens (token, user_id, platform, lang)
   values (p_token, caller(), p_platform, case when p_lang = 'vi' then 'vi' else 'en' end)
   on conflict (token) do update
