@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import { MdHelpOutline, MdSearchOff } from 'react-icons/md'
-import { appSettingsRowProvider } from '../backend/serverSettings.ts'
 import { useSource } from '../backend/source.ts'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
@@ -13,7 +12,7 @@ import { ExpandableCard } from './rules/ExpandableCard.tsx'
 import { FaqAppTestedCard } from './rules/FaqAppTestedCard.tsx'
 import { englishFaq, englishPointsQuestion } from './rules/faq.en.ts'
 import { vietnameseFaq, vietnamesePointsQuestion } from './rules/faq.vi.ts'
-import { ruleFigures } from './rules/figures.ts'
+import { ruleFigures, ruleSettingsProvider } from './rules/figures.ts'
 import { englishRules } from './rules/rules.en.ts'
 import styles from './rules/rules.module.css'
 import { vietnameseRules } from './rules/rules.vi.ts'
@@ -26,7 +25,7 @@ export function RulesScreen({ initialTab }: { initialTab: RulesTab }) {
   const [tab, setTab] = useState(initialTab)
   const [search, setSearch] = useState('')
   const query = search.trim()
-  const figures = ruleFigures(useSource(appSettingsRowProvider).data)
+  const figures = ruleFigures(useSource(ruleSettingsProvider).data)
   const scroller = useRef<HTMLDivElement>(null)
   useEffect(() => { scroller.current?.scrollTo(0, 0) }, [tab, query])
 

@@ -27,7 +27,7 @@ export const englishPointsQuestion: FaqPointsQuestion = {
 export const englishFaq = (f: RuleFigures): readonly FaqEntry[] => [
   {
     question: 'What do I need to do every day?',
-    answer: `Open the Today tab, install and really use the apps in the list, and send a report with fresh screenshots for each: ${f.dailyQuota} apps a day, before ${f.dayCloses} Vietnam time. If you have apps of your own, review the reports you received as well.`,
+    answer: `Open the Today tab, install and really use the apps in the list, and send a report with fresh screenshots for each: ${f.dailyQuota} apps a day, before 3 AM Vietnam time. If you have apps of your own, review the reports you received as well.`,
   },
   {
     question: 'Why don’t I see any apps in Today?',
@@ -39,7 +39,7 @@ export const englishFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'When are points added? Can they be taken back?',
-    answer: `As soon as the app’s owner accepts your report, or after ${f.reviewHours} hours if nobody reviews it. Points you earned stay yours, unless a report turns out to be invalid, for example because the council finds that a screenshot was a duplicate.`,
+    answer: `As soon as you send a report. They are taken back if the app’s owner rejects it within ${f.reviewHours} hours, or if the council finds on the same day that a screenshot was a duplicate. You can then test again and send a new report on that day.`,
   },
   {
     question: 'What is a streak?',
@@ -47,7 +47,7 @@ export const englishFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Why did I lose points at 3 AM?',
-    answer: `The day before, you tested fewer apps than your quota of ${f.dailyQuota}. The loss is your points × the rate × the share you missed, and the rate grows from ${f.penaltyPercents[0]}% to at most ${f.penaltyMaxPercent}% with each missed day in a row. One day with the quota met brings it back to ${f.penaltyPercents[0]}%.`,
+    answer: `The day before, you tested fewer apps than your quota. The loss is your points × the rate × the share you missed, for each of your running apps. The rate grows from ${f.penaltyPercents[0]}% to at most ${f.penaltyMaxPercent}% with each missed day in a row; one day with the quota met brings it back to ${f.penaltyPercents[0]}%.`,
   },
   {
     question: 'My screenshot was flagged as a "Suspected duplicate"?',
@@ -103,7 +103,7 @@ export const englishFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'What if I want to take a few days off?',
-    answer: `Meet your quota on the last day, then pause your apps before you leave: without a running app and without a test in the last ${f.activeWindowDays} days there is no penalty. Your streaks on other people’s apps do start again, and in a group you should finish first.`,
+    answer: `Pause your apps before you leave: without an app in testing, your quota is only 1 app a day. If you can’t manage that either, you still lose points for the missed days, until your last test is ${f.activeWindowDays} days ago. Your streaks on other people’s apps start again, and in a group you should finish first.`,
   },
   {
     question: 'Why was my app "Paused" automatically?',

@@ -27,7 +27,7 @@ export const vietnamesePointsQuestion: FaqPointsQuestion = {
 export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   {
     question: 'Tôi cần làm gì mỗi ngày?',
-    answer: `Mở thẻ Hôm nay, cài và dùng thật các app trong danh sách, rồi gửi báo cáo kèm ảnh chụp mới cho từng app: ${f.dailyQuota} app mỗi ngày, trước ${f.dayCloses} giờ Việt Nam. Nếu bạn có app, nhớ duyệt cả những báo cáo bạn nhận được.`,
+    answer: `Mở tab Hôm nay, cài và dùng thật các app trong danh sách, rồi gửi báo cáo kèm ảnh chụp mới cho từng app: ${f.dailyQuota} app mỗi ngày, trước 3 giờ sáng (giờ Việt Nam). Nếu bạn có app, nhớ duyệt cả những báo cáo bạn nhận được.`,
   },
   {
     question: 'Tại sao tôi không thấy app nào trong Hôm nay?',
@@ -39,7 +39,7 @@ export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Điểm được cộng khi nào? Có bị trừ lại không?',
-    answer: `Ngay khi chủ app duyệt báo cáo, hoặc sau ${f.reviewHours} giờ nếu không ai duyệt. Điểm đã nhận là của bạn, trừ khi báo cáo bị kết luận không hợp lệ, ví dụ Hội đồng kết luận ảnh bị trùng.`,
+    answer: `Ngay khi bạn nộp báo cáo. Điểm bị trừ lại nếu chủ app từ chối báo cáo trong vòng ${f.reviewHours} giờ, hoặc ngay trong ngày Hội đồng kết luận ảnh bị trùng. Khi đó bạn test lại và nộp báo cáo mới được trong ngày.`,
   },
   {
     question: 'Chuỗi ngày liên tục là gì?',
@@ -47,7 +47,7 @@ export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Tôi bị trừ điểm lúc 3h sáng vì sao?',
-    answer: `Hôm trước bạn test chưa đủ quota ${f.dailyQuota} app. Số điểm bị trừ là điểm của bạn × mức phạt × phần còn thiếu; mức phạt tăng từ ${f.penaltyPercents[0]}% đến tối đa ${f.penaltyMaxPercent}% theo số ngày thiếu liên tiếp. Đủ quota một ngày là về lại ${f.penaltyPercents[0]}%.`,
+    answer: `Hôm trước bạn test chưa đủ quota. Số điểm bị trừ là điểm của bạn × mức phạt × phần còn thiếu, tính cho mỗi app của bạn đang chạy. Mức phạt tăng từ ${f.penaltyPercents[0]}% đến tối đa ${f.penaltyMaxPercent}% theo số ngày thiếu liên tiếp; đủ quota một ngày là về lại ${f.penaltyPercents[0]}%.`,
   },
   {
     question: 'Ảnh của tôi bị gắn "Nghi trùng ảnh"?',
@@ -103,7 +103,7 @@ export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Tôi muốn nghỉ vài ngày thì sao?',
-    answer: `Test đủ quota ngày cuối, rồi tạm dừng các app của bạn trước khi nghỉ: không có app đang chạy và không test trong ${f.activeWindowDays} ngày gần nhất thì không bị phạt. Chuỗi ngày với app của người khác sẽ tính lại từ đầu; nếu đang ở trong nhóm thì nên test xong đã.`,
+    answer: `Tạm dừng các app của bạn trước khi nghỉ: không có app nào đang test thì mỗi ngày bạn chỉ cần test 1 app. Nếu 1 app cũng không test được thì những ngày đó vẫn bị trừ điểm, cho tới khi bạn đã nghỉ test ${f.activeWindowDays} ngày. Chuỗi ngày với app của người khác sẽ tính lại từ đầu; nếu đang ở trong nhóm thì nên test xong đã.`,
   },
   {
     question: 'Vì sao app của tôi tự "Tạm dừng"?',
@@ -115,6 +115,6 @@ export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Nút ●○○ / ○●○ / ○○● cạnh "App cần test" là gì?',
-    answer: 'Nút này cho biết bạn đang xem danh sách nào trong thẻ Hôm nay. Bấm để qua danh sách tiếp theo: app cần test, app có thưởng thêm, app ưa thích và app production. Vuốt ngang cũng được.',
+    answer: 'Nút này cho biết bạn đang xem danh sách nào trong tab Hôm nay. Bấm để qua danh sách tiếp theo: app cần test, app có thưởng thêm, app ưa thích và app production. Vuốt ngang cũng được.',
   },
 ]

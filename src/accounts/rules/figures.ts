@@ -1,6 +1,10 @@
+import {
+  appSettingsRowProvider, fetchSettingsRow, fetchStatusSettings, statusSettingsKey,
+} from '../../backend/serverSettings.ts'
+import { source } from '../../backend/source.ts'
 import { onboardingStepPoints } from '../../backend/userProfile.ts'
-import type { JsonObject } from '../../core/json.ts'
-import { readJsonNumAsInt } from '../../core/json.ts'
+import { isNetworkError } from '../../core/errors.ts'
+import { type JsonObject, readJsonNumAsInt } from '../../core/json.ts'
 import { wireTextOf } from '../../core/kinds.ts'
 
 /** Figures that an administrator can change. Each is named like its column of the server's settings. */
@@ -36,6 +40,7 @@ const settingDefaults = {
   strikeLockHours: 4,
   completionProofPoints: 10,
   reviewRewardPoints: 10,
+  releaseCooldownMinutes: 4320,
   releaseConfirmPoints: 5,
   releaseConfirmDays: 7,
   appBonusFeeFixed: 10,
@@ -95,7 +100,6 @@ const fixedFigures = {
   nameLength: [3, 24],
   glowRanks: 10,
   maxGift: 10,
-  releaseCooldownDays: 3,
   bonusBalanceFactor: 20,
   missionPeople: [2, 201],
   missionStreakDays: [2, 14],
@@ -106,6 +110,29 @@ const fixedFigures = {
   vndRewardStep: 1000,
   vndMaxStakeGems: 10,
 } as const
+
+const columns = Object.keys(settingDefaults).map(wireTextOf)
+
+/** What an administrator has set, as far as the server tells. */
+export const ruleSettingsProvider = source<JsonObject | undefined>({
+  name: 'rule_settings',
+  lifetime: 'scope',
+  key: statusSettingsKey(columns),
+  async fetch({ scope }) {
+    const settings = await fetchStatusSettings(scope, columns)
+    if (settings) return settings
+    try {
+      return await fetchSettingsRow(columns.join(','))
+    } catch (error) {
+      if (isNetworkError(error)) throw error
+      // A server that doesn't share all of them refuses them all.
+      return scope.fetch(appSettingsRowProvider)
+    }
+  },
+})
+
+export const releaseCooldownDays = ({ releaseCooldownMinutes }: RuleFigures): number =>
+  Math.ceil(releaseCooldownMinutes / (24 * 60))
 
 /** The fee of a mission's first days, as in "20, 30, 40…". */
 export const missionDayFees = ({ missionDayFee, missionDayFeeStep }: RuleFigures): string =>

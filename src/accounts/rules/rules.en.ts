@@ -1,5 +1,5 @@
 import type { RuleSection } from './content.ts'
-import { missionDayFees, type RuleFigures } from './figures.ts'
+import { missionDayFees, releaseCooldownDays, type RuleFigures } from './figures.ts'
 
 const vnd = (amount: number) => `${amount.toLocaleString('en')} VND`
 
@@ -40,7 +40,7 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `If you miss the quota you lose: your total points × the rate × the share of the quota you missed. The rate grows with each missed day in a row (${f.penaltyPercents.join('%, ')}%… up to ${f.penaltyMaxPercent}%) and is back to ${f.penaltyPercents[0]}% after a day on which you met the quota. The loss is multiplied by the number of your apps running that day.`,
       'All accounts on one phone count as one person.',
       `The penalty only applies while you have an app in testing, or if you tested something in the last ${f.activeWindowDays} days.`,
-      `The day closes at ${f.dayCloses} Vietnam time. You get reminders at ${f.reminders.join(' and ')}.`,
+      `A day ends at 3 AM Vietnam time and is closed at ${f.dayCloses}. You get reminders at ${f.reminders.join(' and ')}.`,
       `After ${f.inactivePauseHours} hours without a valid report for someone else’s app, all your apps are paused. We remind you ${f.pauseReminderHours} hours before.`,
     ],
   },
@@ -86,7 +86,7 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `Owners can thank a tester with a gift of 1–${f.maxGift} points, once every ${f.giftCooldownDays} days for the same person.`,
       `Prove that your app finished its closed test: +${f.completionProofPoints} points, once per app.`,
       `Write a detailed review of an app: +${f.reviewRewardPoints} points, once per app.`,
-      `Owners can announce a new release at most once every ${f.releaseCooldownDays} days.`,
+      `Owners can announce a new release at most once every ${releaseCooldownDays(f)} days.`,
       `Update to an announced release and report it within ${f.releaseConfirmDays} days: +${f.releaseConfirmPoints} points, once per version.`,
       `Owners can pay testers a daily bonus. To turn it on, you need ${f.bonusBalanceFactor} × the daily total in points.`,
       `Besides the bonus itself, that costs ${f.appBonusFeeFixed} points + ${f.appBonusFeePercent}% a day.`,

@@ -1,5 +1,5 @@
 import type { RuleSection } from './content.ts'
-import { missionDayFees, type RuleFigures } from './figures.ts'
+import { missionDayFees, releaseCooldownDays, type RuleFigures } from './figures.ts'
 
 const vnd = (amount: number) => `${amount.toLocaleString('vi')} đ`
 
@@ -18,7 +18,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Vào Google Group bằng đúng email bạn dùng trên Play Store: +${f.onboarding.group} điểm. Máy tự xác nhận trong vòng ${f.groupVerifyMinutes} phút.`,
       `Đăng app của bạn, với Google Group là danh sách tester của bản closed test: +${f.onboarding.app} điểm khi được xác nhận.`,
       `Gửi báo cáo test hợp lệ đầu tiên: +${f.onboarding.report} điểm.`,
-      `Bấm "Đã hiểu" đủ bốn ý của câu "Làm sao để app tôi được test?" trong thẻ Hỏi đáp: +${f.onboarding.faq} điểm.`,
+      `Bấm "Đã hiểu" đủ bốn ý của câu "Làm sao để app tôi được test?" trong tab Hỏi đáp: +${f.onboarding.faq} điểm.`,
       'Mỗi phần thưởng trên chỉ nhận 1 lần, và mỗi thiết bị chỉ 1 tài khoản được nhận.',
     ],
   },
@@ -40,7 +40,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Thiếu quota thì bị trừ: tổng điểm × mức phạt × phần quota còn thiếu. Mức phạt tăng theo số ngày thiếu liên tiếp (${f.penaltyPercents.join('%, ')}%… tối đa ${f.penaltyMaxPercent}%), đủ quota một ngày thì về lại ${f.penaltyPercents[0]}%. Số điểm bị trừ nhân với số app của bạn đang chạy hôm đó.`,
       'Các tài khoản trên cùng một máy được tính là một người.',
       `Chỉ phạt khi bạn có app đang test, hoặc có test trong ${f.activeWindowDays} ngày gần nhất.`,
-      `Ngày được chốt lúc ${f.dayCloses} giờ Việt Nam. Máy nhắc bạn lúc ${f.reminders.join(' và ')}.`,
+      `Một ngày kết thúc lúc 3 giờ sáng (giờ Việt Nam) và được chốt lúc ${f.dayCloses}. Máy nhắc bạn lúc ${f.reminders.join(' và ')}.`,
       `${f.inactivePauseHours} giờ không có báo cáo hợp lệ nào cho app người khác thì mọi app của bạn bị tạm dừng. Máy nhắc trước ${f.pauseReminderHours} giờ.`,
     ],
   },
@@ -86,7 +86,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Chủ app có thể tặng tester 1–${f.maxGift} điểm để cảm ơn, ${f.giftCooldownDays} ngày một lần cho cùng một người.`,
       `Chứng minh app của bạn đã xong closed test: +${f.completionProofPoints} điểm, mỗi app 1 lần.`,
       `Viết nhận xét chi tiết cho một app: +${f.reviewRewardPoints} điểm, mỗi app 1 lần.`,
-      `Chủ app được thông báo bản mới nhiều nhất ${f.releaseCooldownDays} ngày một lần.`,
+      `Chủ app được thông báo bản mới nhiều nhất ${releaseCooldownDays(f)} ngày một lần.`,
       `Cập nhật bản mới rồi gửi báo cáo cập nhật trong ${f.releaseConfirmDays} ngày: +${f.releaseConfirmPoints} điểm, mỗi phiên bản 1 lần.`,
       `Chủ app có thể bật thưởng thêm mỗi ngày cho tester. Muốn bật cần có số điểm gấp ${f.bonusBalanceFactor} lần tổng thưởng mỗi ngày.`,
       `Ngoài điểm thưởng, phí bật là ${f.appBonusFeeFixed} điểm + ${f.appBonusFeePercent}% mỗi ngày.`,
