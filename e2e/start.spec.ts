@@ -21,7 +21,7 @@ test('maintenance covers every page and ends by itself', async ({ page, world })
   await signIn(page, 'linh')
   world.backend.setMaintenance({ message: 'Bảo trì đến 9 giờ', message_en: 'Back at 9' })
   try {
-    await page.getByRole('button', { name: 'Reload' }).click()
+    await page.goto('/hub')
     await expect(page.getByRole('heading', { name: 'Under maintenance' })).toBeVisible()
     await expect(page.getByText('Back at 9')).toBeVisible()
   } finally {
