@@ -60,7 +60,7 @@ export function AppSearchResults({ query }: { query: string }) {
   if (hits.length === 0) {
     return <ListHintText>{t(`Không thấy app nào khớp "${shownQuery}"`, `No apps match "${shownQuery}"`)}</ListHintText>
   }
-  return <LazyRows items={hits} rowHeight={76}>{(app) => <AppSearchResultTile key={app.id} app={app} />}</LazyRows>
+  return <LazyRows items={hits} rowHeight={72}>{(app) => <AppSearchResultTile key={app.id} app={app} />}</LazyRows>
 }
 
 const ListHintText = ({ children }: { children: string }) => <p className={styles.hint}>{children}</p>

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { MdChecklist, MdChevronRight, MdPeople } from 'react-icons/md'
 import { useSource } from '../../backend/source.ts'
 import { Badge } from '../../ui/controls/Badge.tsx'
@@ -28,7 +29,7 @@ export function OwnerAppPanel({ app }: { app: AppListing }) {
     <>
       {isInactivePause && <InactivePauseNotice canReopen={app.canReopen} busy={busy} onResume={resume} />}
       {asksForGroupProof && <GroupProofCard app={app} check={check} />}
-      <div className={app.status === 'draft' ? styles.paused : undefined}>
+      <div className={clsx(styles.tiles, app.status === 'draft' && styles.paused)}>
         <TestersTile app={app} />
         <ReportsTile app={app} />
       </div>

@@ -23,8 +23,8 @@ export function useDeleteApp({ id, name, installCount }: AppListing): () => Prom
 
   async function removeAndLeave() {
     const notified = await deleteApp(id)
-    if (!isMounted()) return
     refreshSections(scope, ['today', 'profile', 'myApps', 'group'])
+    if (!isMounted()) return
     showToast(t(
       `Đã xóa app · báo ${notified} tester`,
       `App deleted · ${plural(notified, 'notified 1 tester', `notified ${notified} testers`)}`,
