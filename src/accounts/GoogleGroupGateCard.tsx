@@ -79,6 +79,7 @@ function JoinNote() {
 function CheckingNote({ address }: { address: string }) {
   const t = useText()
   const scope = useScope()
+  const { busy, runWithBusyFlag } = useBusyAction()
   return (
     <>
       <p>
@@ -90,9 +91,10 @@ function CheckingNote({ address }: { address: string }) {
         )}
       </p>
       <div className={styles.buttons}>
-        <JoinButton />
+        <JoinButton disabled={busy} />
         <Button
-          kind="outlined" wide={false} icon={<MdRefresh />} onClick={() => void scope.refresh(userProfileProvider)}
+          kind="outlined" wide={false} icon={<MdRefresh />} busy={busy}
+          onClick={() => void runWithBusyFlag(() => scope.refresh(userProfileProvider))}
         >
           {t('Kiểm tra lại', 'Check again')}
         </Button>

@@ -9,7 +9,7 @@ import { Checkbox } from '../ui/controls/Checkbox.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { useClaimStarterPoints } from './onboarding/award.ts'
+import { acceptRules, useClaimStarterPoints } from './onboarding/award.ts'
 import styles from './RulesAcceptanceCard.module.css'
 
 const points = onboardingStepPoints.rules
@@ -47,7 +47,7 @@ function AcceptRules() {
       showToast(t('Hãy tick "Tôi đã đọc và đồng ý luật chơi"', 'Please tick "I have read and agree to the rules"'), { error: true })
       return
     }
-    void runWithBusyFlag(() => claimStarterPoints('accept_rules', { p_name: null }, t(
+    void runWithBusyFlag(() => claimStarterPoints(acceptRules, t(
       `Đã nhận +${points} điểm. Chào mừng bạn!`, `You got +${points} points. Welcome!`,
     )))
   }

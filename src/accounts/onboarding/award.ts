@@ -1,27 +1,33 @@
 import { callProcedure } from '../../backend/client.ts'
 import { deviceRegistrationProvider } from '../../backend/deviceRegistration.ts'
 import { refreshSections } from '../../backend/refresh.ts'
-import { type Scope, useScope } from '../../backend/scope.ts'
+import { useScope } from '../../backend/scope.ts'
 import { asObject, textOf } from '../../core/json.ts'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
 
-/** Asks for the starter points of one step: "awarded", "device_used" or "already". */
-async function claimStarterPoints(scope: Scope, procedure: string, parameters: Record<string, unknown>): Promise<string> {
-  // The server gives starter points to one account a device, so it must know the device first.
-  await scope.fetch(deviceRegistrationProvider)
-  const answer = asObject(await callProcedure(procedure, parameters), procedure)
-  refreshSections(scope, ['profile'])
-  return textOf(answer, 'award', 'already')
+/** What came of the starter points for a step: "awarded", "device_used" or "already". */
+async function askForAward(procedure: string, parameters: Record<string, unknown>): Promise<string> {
+  return textOf(asObject(await callProcedure(procedure, parameters), procedure), 'award', 'already')
 }
 
-/** Claims the points and tells what came of it; `awardedText` is for when they were given. */
+export const acceptRules = () => askForAward('accept_rules', { p_name: null })
+
+/** The keys are those of the points that the member has understood. */
+export const ackFaqAppTested = (keys: readonly string[]) => askForAward('ack_faq_app_tested', { p_items: keys })
+
+/** Finishes a step and tells what came of its points; `awardedText` is for when they were given. */
 export function useClaimStarterPoints() {
   const t = useText()
   const scope = useScope()
   const { showToast } = useToast()
-  return async (procedure: string, parameters: Record<string, unknown>, awardedText: string) => {
-    const award = await claimStarterPoints(scope, procedure, parameters)
+  return async (finishStep: () => Promise<string>, awardedText: string) => {
+    // The server gives starter points to one account a device, so it must know the device first: a registration that
+    // failed is tried again.
+    await scope.refresh(deviceRegistrationProvider)
+    await scope.fetch(deviceRegistrationProvider)
+    const award = await finishStep()
+    refreshSections(scope, ['profile'])
     if (award === 'awarded') showToast(awardedText)
     else if (award !== 'device_used') showToast(t('Đã lưu.', 'Saved.'))
     else {

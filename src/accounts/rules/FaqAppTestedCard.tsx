@@ -9,7 +9,7 @@ import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
-import { useClaimStarterPoints } from '../onboarding/award.ts'
+import { ackFaqAppTested, useClaimStarterPoints } from '../onboarding/award.ts'
 import type { FaqPointsQuestion } from './content.ts'
 import { ExpandableCard } from './ExpandableCard.tsx'
 import { faqUnderstoodProvider } from './faqUnderstood.ts'
@@ -26,7 +26,7 @@ export function FaqAppTestedCard({ question, searching }: { question: FaqPointsQ
   const understood = useAtomValue(faqUnderstoodProvider)
   const isConfirmed = (key: string) => awarded || understood.has(key)
   const confirmed = points.filter((point) => isConfirmed(point.key)).length
-  const { busy, claim, confirmFaqPoint } = useFaqAward(question)
+  const { busy, acknowledgeFaqAppTested, confirmFaqPoint } = useFaqAward(question)
 
   return (
     <ExpandableCard
@@ -54,7 +54,7 @@ export function FaqAppTestedCard({ question, searching }: { question: FaqPointsQ
           </li>
         ))}
       </ol>
-      <AwardLine awarded={awarded} complete={confirmed === points.length} busy={busy} onClaim={claim} />
+      <AwardLine awarded={awarded} complete={confirmed === points.length} busy={busy} onClaim={acknowledgeFaqAppTested} />
     </ExpandableCard>
   )
 }
@@ -65,18 +65,17 @@ function useFaqAward({ points }: FaqPointsQuestion) {
   const claimStarterPoints = useClaimStarterPoints()
   const { busy, runWithBusyFlag } = useBusyAction()
 
-  const claim = () => runWithBusyFlag(async () => {
-    await claimStarterPoints('ack_faq_app_tested', { p_items: points.map((point) => point.key) }, t(
-      `Đã nhận +${reward} điểm cho câu hỏi này.`, `You received +${reward} points for this question.`,
-    ))
-  })
+  const acknowledgeFaqAppTested = () => runWithBusyFlag(() => claimStarterPoints(
+    () => ackFaqAppTested(points.map((point) => point.key)),
+    t(`Đã nhận +${reward} điểm cho câu hỏi này.`, `You received +${reward} points for this question.`),
+  ))
 
   const confirmFaqPoint = (key: string) => {
     const understood = addToStringSet(scope.get(faqUnderstoodProvider), key)
     scope.set(faqUnderstoodProvider, understood)
-    if (!scope.get(isGuestProvider) && points.every((point) => understood.has(point.key))) void claim()
+    if (!scope.get(isGuestProvider) && points.every((point) => understood.has(point.key))) void acknowledgeFaqAppTested()
   }
-  return { busy, claim, confirmFaqPoint }
+  return { busy, acknowledgeFaqAppTested, confirmFaqPoint }
 }
 
 interface AwardLineProps {
