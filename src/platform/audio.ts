@@ -1,24 +1,64 @@
 let output: AudioContext | undefined
+let soundCount = 0
+
+/** Browsers keep a page silent until the user touches it, and some let only that touch itself end the silence. */
+function wakeOutput(): Promise<void> {
+  output ??= new AudioContext()
+  return output.resume()
+}
+
+function wakeByTouch(): void {
+  void wakeOutput().then(restOutput)
+}
+
+/** An output that runs keeps the phone's loudspeaker at work. */
+function restOutput(): void {
+  if (soundCount === 0) void output?.suspend()
+}
+
+if (typeof AudioContext !== 'undefined') addEventListener('click', wakeByTouch, { once: true, capture: true })
+
+const patience = 500
+
+/** A sound that can't be heard yet is left out: it would come with the next touch, long after its reason. */
+async function openOutput(): Promise<AudioContext> {
+  await Promise.race([wakeOutput(), new Promise((resolve) => { setTimeout(resolve, patience) })])
+  if (output?.state !== 'running') throw new Error('The page is silent until it is touched')
+  return output
+}
 
 /**
  * Starts a short sound and gives what stops it. Sounds play over each other and over the music of
  * other apps: an audio element would ask the phone to silence those.
  */
 export async function startSound(address: string, volume: number, onEnd: () => void): Promise<() => void> {
-  output ??= new AudioContext()
-  // Without a tap the browser may keep the output waiting; the sound then starts with the next one.
-  void output.resume()
+  soundCount += 1
+  const finish = () => {
+    soundCount -= 1
+    restOutput()
+  }
+  try {
+    const [context, sound] = await Promise.all([openOutput(), download(address)])
+    const player = context.createBufferSource()
+    player.buffer = await context.decodeAudioData(sound)
+    const gain = context.createGain()
+    gain.gain.value = volume
+    player.connect(gain).connect(context.destination)
+    player.onended = () => {
+      gain.disconnect()
+      finish()
+      onEnd()
+    }
+    player.start()
+    return () => player.stop()
+  } catch (error) {
+    finish()
+    throw error
+  }
+}
+
+async function download(address: string): Promise<ArrayBuffer> {
   const response = await fetch(address)
   if (!response.ok) throw new Error(`The sound is missing (${response.status})`)
-  const player = output.createBufferSource()
-  player.buffer = await output.decodeAudioData(await response.arrayBuffer())
-  const gain = output.createGain()
-  gain.gain.value = volume
-  player.connect(gain).connect(output.destination)
-  player.onended = () => {
-    gain.disconnect()
-    onEnd()
-  }
-  player.start()
-  return () => player.stop()
+  return response.arrayBuffer()
 }

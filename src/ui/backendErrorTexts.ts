@@ -257,4 +257,6 @@ const rules: readonly Rule[] = [
     'Bạn đã gửi nhiều tin trong 24 giờ qua — thử lại sau nha.',
     "You've sent many messages in the last 24 hours — please try again later."),
   code(['PGRST301', '42501'], 'Không có quyền', 'No permission'),
+  // An identifier that can't be one, as in a link that was cut off or typed.
+  message(/^invalid input syntax for type uuid/, 'Không tìm thấy. Link có thể bị sai.', 'Nothing found. The link may be wrong.'),
 ]

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { MdContentCopy } from 'react-icons/md'
+import { phone } from '#phone'
 import { IconButton } from './IconButton.tsx'
 import { useToast } from './toast.ts'
 import styles from './CopyableValueRow.module.css'
@@ -14,7 +15,7 @@ interface CopyableValueRowProps {
 
 export function CopyableValueRow({ icon, label, value, copyLabel, copiedMessage }: CopyableValueRowProps) {
   const { showToast, showErrorToast } = useToast()
-  const copy = () => navigator.clipboard.writeText(value).then(() => showToast(copiedMessage), showErrorToast)
+  const copy = () => phone.copyText(value).then(() => showToast(copiedMessage), showErrorToast)
   return (
     <div className={styles.row}>
       <span className={styles.icon}>{icon}</span>

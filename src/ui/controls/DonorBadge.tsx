@@ -41,7 +41,7 @@ interface DonorPreviewChipProps {
 /** How the user's name will look to others. The badge shows even before the first chip. */
 export const DonorPreviewChip = ({ profile, count, mode }: DonorPreviewChipProps) => (
   <span className={styles.preview}>
-    <Avatar address={profile.avatarUrl} name={profile.displayName} radius={10} />
+    <Avatar address={profile.avatarUrl} name={profile.displayName} radius={10} letterSize={11} />
     <span className={styles.name}>{profile.displayName === '' ? '…' : profile.displayName}</span>
     <DonorBadge count={count < 1 ? 20 : count} mode={mode} />
   </span>

@@ -16,8 +16,8 @@ interface NetworkPhotoProps {
   width?: number
   height?: number
   fit?: 'cover' | 'contain' | 'fill' | 'scale-down'
-  /** As in CSS `object-position`. */
-  alignment?: string
+  /** Which part of it stays in the box. */
+  alignment?: 'top' | 'center' | 'bottom'
   alt?: string
   /** In place of the built-in view of a failure. */
   errorView?: ReactNode
@@ -44,24 +44,24 @@ export function NetworkPhoto({
   const box = { width: cssLength(width), height: cssLength(height) }
   return (
     <span
-      ref={place} className={clsx(styles.photo, className)} style={box}
+      ref={place} className={clsx(styles.photo, className)} style={box} data-shown={isShown || undefined}
       onLoadCapture={() => setShown(url)} onErrorCapture={() => setBroken(url)}
     >
       {failed ? errorView ?? <PhotoFailure error={error} /> : (
         <>
-          <span className={styles.placeholder} data-gone={isShown || undefined}>
+          <span className={styles.placeholder}>
             {!isShown && (isLoading === true || url !== undefined) && <ProgressRing size={20} stroke={2} />}
           </span>
           {url !== undefined && (crop
             ? (
               <AspectCroppedImage
                 src={url} alt={alt} crop={crop} width={box.width ?? '100%'} height={box.height ?? '100%'}
-                fit={fit === 'cover' ? 'cover' : 'contain'}
+                fit={fit === 'cover' ? 'cover' : 'contain'} alignment={alignment} className={styles.picture}
               />
             )
             : (
               <img
-                src={url} alt={alt} decoding="async" data-shown={isShown || undefined}
+                src={url} alt={alt} decoding="async" className={styles.picture}
                 style={{ objectFit: fit, objectPosition: alignment }}
               />
             ))}

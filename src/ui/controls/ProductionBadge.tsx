@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { sigmaOfRadius } from '../effects/glowSprites.ts'
 import { useText } from '../strings.ts'
 import styles from './ProductionBadge.module.css'
 import { Tooltip } from './Tooltip.tsx'
@@ -23,7 +24,7 @@ export function ProductionBadge({ size, ringColor }: ProductionBadgeProps) {
         className={styles.badge}
         style={{
           width: size, height: size, borderWidth: clamp(0.09 * nominal, 0.75, 1.5), borderColor: ringColor,
-          '--blur': `${0.2 * nominal}px`, '--spread': `${0.03 * nominal}px`,
+          '--blur': `${2 * sigmaOfRadius(0.2 * nominal)}px`, '--spread': `${0.03 * nominal}px`,
         } as CSSProperties}
       />
     </Tooltip>

@@ -6,13 +6,14 @@ interface AvatarProps {
   address: string | null | undefined
   name: string
   radius: number
+  letterSize?: number
 }
 
 /** A round picture of somebody over the first letter of the name. */
-export const Avatar = ({ address, name, radius }: AvatarProps) => (
+export const Avatar = ({ address, name, radius, letterSize = 0.9 * radius }: AvatarProps) => (
   <SizedImage
     address={address} size={2 * radius} radius={radius} className={styles.avatar}
-    fallback={<span className={styles.initial} style={{ fontSize: 0.9 * radius }}>{initialOf(name)}</span>}
+    fallback={<span aria-hidden className={styles.initial} style={{ fontSize: letterSize }}>{initialOf(name)}</span>}
   />
 )
 

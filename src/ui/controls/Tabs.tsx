@@ -7,7 +7,7 @@ import styles from './Tabs.module.css'
 interface TabsProps<Value extends string | number> {
   label?: string
   value: Value
-  options: readonly { value: Value; label: string; icon?: ReactNode; badge?: BadgeValue }[]
+  options: readonly { value: Value; label: ReactNode; icon?: ReactNode; badge?: BadgeValue }[]
   /** Tabs as wide as their texts, in a row that scrolls sideways. */
   scrollable?: boolean
   onChange: (value: Value) => void

@@ -60,14 +60,16 @@ function findPlace(): CSSProperties {
   return { bottom: Math.max(0, ...floors), zIndex: isOverDialog ? 1000 : 800 }
 }
 
-/** The element follows the finger sideways and down; a fling, however short, throws it away. */
+/** The element follows the finger sideways and down; a fling, however short, or a long way aside throws it away. */
 function useFling(onFling: () => void) {
   const drag = useRef<{ x: number; y: number; at: number; velocity: number; startX: number; startY: number } | undefined>(undefined)
   const release = (event: PointerEvent<HTMLElement>) => {
     const last = drag.current
     drag.current = undefined
-    event.currentTarget.style.transform = ''
-    if (last && last.velocity > flingVelocity && event.timeStamp - last.at < 100) onFling()
+    if (!last) return
+    const isFlung = last.velocity > flingVelocity && event.timeStamp - last.at < 100
+    if (isFlung || Math.abs(last.x - last.startX) > event.currentTarget.offsetWidth / 3) onFling()
+    else event.currentTarget.style.transform = ''
   }
   return {
     onPointerDown: ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent<HTMLElement>) => {

@@ -30,6 +30,12 @@ function askWorker(target: PictureTarget): Promise<PictureAnswer> {
       waiting.get(data.id)?.(data)
       waiting.delete(data.id)
     })
+    // its code couldn't be loaded, as happens when the network is gone: the views show the pictures as they are
+    worker.addEventListener('error', () => {
+      worker = undefined
+      for (const [id, settle] of waiting) settle({ id, unreadable: true })
+      waiting.clear()
+    })
   }
   const request: PictureRequest = { ...target, id: requestCount++ }
   worker.postMessage(request)

@@ -18,8 +18,10 @@ interface CountdownBuilderProps {
   children: TimedView
 }
 
-/** Draws its view anew four times a second until the deadline has passed. */
-export function CountdownBuilder({ deadline, children }: CountdownBuilderProps) {
+/** Draws its view anew four times a second until the deadline has passed. Another deadline starts a new view. */
+export const CountdownBuilder = (props: CountdownBuilderProps) => <Countdown key={props.deadline} {...props} />
+
+function Countdown({ deadline, children }: CountdownBuilderProps) {
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {
     if (deadline === undefined || deadline <= Date.now()) return

@@ -13,13 +13,11 @@ export function AnimatedProgressBar({ value, label }: { value: number; label?: s
       className={styles.track} data-moving={active} style={{ '--share': share } as CSSProperties}
     >
       {share < 1 && <i className={styles.patch} />}
-      {share > 0 && (
-        <div className={styles.fill}>
-          <i className={styles.stripes} />
-          <i className={styles.shine} />
-        </div>
-      )}
-      {share > 0 && <div className={styles.tipLine}><i className={styles.tip} /></div>}
+      <div className={styles.fill}>
+        <i className={styles.stripes} />
+        <i className={styles.shine} />
+      </div>
+      <div className={styles.tipLine} data-empty={share === 0 || undefined}><i className={styles.tip} /></div>
     </div>
   )
 }

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { type CSSProperties, useState } from 'react'
 import styles from './AspectCroppedImage.module.css'
 
@@ -17,23 +18,27 @@ interface AspectCroppedImageProps {
   width: string
   height: string
   fit?: 'cover' | 'contain'
-  onError?: () => void
+  /** Which part of it stays in the box. */
+  alignment?: 'top' | 'center' | 'bottom'
+  className?: string
 }
 
 /** Shows the bottom part of a picture. A crop in fractions shows once the picture's own size is known. */
-export function AspectCroppedImage({ src, alt = '', crop, width, height, fit = 'cover', onError }: AspectCroppedImageProps) {
+export function AspectCroppedImage({
+  src, alt = '', crop, width, height, fit = 'cover', alignment = 'center', className,
+}: AspectCroppedImageProps) {
   const [natural, setNatural] = useState<{ src: string; aspect: number }>()
   const aspect = crop.isFraction
     ? natural?.src === src ? (natural.aspect * crop.width) / crop.height : undefined
     : crop.width / crop.height
   return (
-    <span className={styles.box} style={{ width, height }}>
+    <span className={clsx(styles.box, className)} data-alignment={alignment} style={{ width, height }}>
       <span
         className={styles[fit]} hidden={aspect === undefined}
         style={aspect === undefined ? undefined : { '--aspect': aspect } as CSSProperties}
       >
         <img
-          src={src} alt={alt} onError={onError}
+          src={src} alt={alt}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
             if (naturalWidth > 0 && naturalHeight > 0) setNatural({ src, aspect: naturalWidth / naturalHeight })
           }}

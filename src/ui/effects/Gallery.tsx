@@ -131,7 +131,7 @@ export function EffectsGallery() {
       <Example title="Gift chest (tap)"><GiftChest /></Example>
       <Example title="Hammer (tap)"><Hammer /></Example>
       <Example title="Chip in">
-        <div className={styles.night} style={{ height: 260, borderRadius: 22, margin: 20, overflow: 'visible' }}>
+        <div className={styles.night} style={{ flexBasis: 'calc(100% - 40px)', height: 260, borderRadius: 22, margin: 20, overflow: 'visible' }}>
           <ChipInBackground />
           <ChipInBorder />
           <span className={styles.points}>+50<PointsSparkle progress={sparkle} /></span>

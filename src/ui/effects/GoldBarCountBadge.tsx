@@ -46,6 +46,9 @@ export function GoldBarCountBadge({ count }: { count: number }) {
 
   if (bars === 0) return null
   const places = Array.from({ length: bars }, (_, index) => index * step)
+  const width = bars * step - 5
+  // from where the slanting band leaves the row's corners
+  const reach = (0.6 * width + barSize) / Math.hypot(0.6, 1) / 2 + 0.3 * barSize
   // only the bars light up: they are the mask of the light
   const mask = places.map(left => `url(${goldBar}) ${left}px 0 / ${barSize}px no-repeat`).join(', ')
   const text = t(
@@ -54,7 +57,10 @@ export function GoldBarCountBadge({ count }: { count: number }) {
   )
   return (
     <Tooltip text={text} onTap>
-      <span ref={row} className={styles.row} style={{ '--width': `${bars * step - 5}px`, '--length': `${shineLength}ms` } as CSSProperties}>
+      <span
+        ref={row} className={styles.row}
+        style={{ '--width': `${width}px`, '--reach': `${reach}px`, '--length': `${shineLength}ms` } as CSSProperties}
+      >
         {places.map(left => <img key={left} src={goldBar} alt="" width={barSize} height={barSize} />)}
         {isShining && <span className={styles.shine} style={{ mask }} />}
       </span>

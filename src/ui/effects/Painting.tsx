@@ -9,7 +9,7 @@ export type Painter = (canvas: CanvasRenderingContext2D, width: number, height: 
 interface PaintingProps {
   /** Keep the function while its inputs are the same: a new one paints again. */
   paint: Painter
-  /** Paints again, at most once a frame, when one of these moves. */
+  /** Paints again, at most once a frame, when one of these moves and the painting is on the screen. */
   follows?: readonly Progress[]
   /** How far the painting reaches beyond its box. */
   margin?: number
@@ -28,33 +28,46 @@ export function Painting({ paint, follows = nothing, margin = 0, sharpness = 3, 
     const canvas = ref.current
     const context = canvas?.getContext('2d')
     if (!canvas || !context) return
+    const scale = Math.min(devicePixelRatio, sharpness)
+    let [width, height] = [0, 0]
     let frame: number | undefined
+    let stops: (() => void)[] = []
 
     function draw(): void {
       frame = undefined
-      if (!canvas || !context || canvas.clientWidth === 0) return
-      const scale = Math.min(devicePixelRatio, sharpness)
-      const width = Math.round(canvas.clientWidth * scale)
-      const height = Math.round(canvas.clientHeight * scale)
-      if (canvas.width !== width || canvas.height !== height) {
-        canvas.width = width
-        canvas.height = height
-      }
+      if (!context || width === 0) return
       context.setTransform(1, 0, 0, 1, 0, 0)
-      context.clearRect(0, 0, width, height)
+      context.clearRect(0, 0, context.canvas.width, context.canvas.height)
       context.setTransform(scale, 0, 0, scale, margin * scale, margin * scale)
       context.save()
-      paint(context, canvas.clientWidth - 2 * margin, canvas.clientHeight - 2 * margin)
+      paint(context, width - 2 * margin, height - 2 * margin)
       context.restore()
     }
     const drawSoon = (): void => { frame ??= requestAnimationFrame(draw) }
+    const rest = (): void => {
+      for (const stop of stops) stop()
+      stops = []
+    }
 
-    const resizes = new ResizeObserver(draw)
+    const resizes = new ResizeObserver(([entry]) => {
+      if (!entry) return
+      ;({ width, height } = entry.contentRect)
+      canvas.width = Math.round(width * scale)
+      canvas.height = Math.round(height * scale)
+      draw()
+    })
     resizes.observe(canvas)
-    const stops = follows.map(progress => progress.subscribe(drawSoon))
+    const sight = new IntersectionObserver(entries => {
+      rest()
+      if (!entries.at(-1)?.isIntersecting) return
+      stops = follows.map(progress => progress.subscribe(drawSoon))
+      drawSoon()
+    })
+    sight.observe(canvas)
     return () => {
       resizes.disconnect()
-      for (const stop of stops) stop()
+      sight.disconnect()
+      rest()
       if (frame !== undefined) cancelAnimationFrame(frame)
     }
   }, [paint, follows, margin, sharpness])

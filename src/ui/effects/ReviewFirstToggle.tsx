@@ -1,4 +1,3 @@
-import { useId } from 'react'
 import { useAnimationsActive } from '../activity.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { useText } from '../strings.ts'
@@ -6,30 +5,25 @@ import styles from './ReviewFirstToggle.module.css'
 
 const arrow = 'M12 3L20.500 12H15.500V20.500H8.500V12H3.500Z'
 
-/** Closed bands that wave once over the arrow's width; one loop lifts them by their distance of 7. */
+/** Closed bands, 7 apart, that wave once every 16: moved by so much, they look the same. */
 const waves = Array.from({ length: 6 }, (_, index) => {
-  const top = index * 7 - 7
-  const line = Array.from({ length: 25 }, (_point, x) => `${x} ${(top + 1.3 * Math.sin((2 * Math.PI * x) / 16)).toFixed(2)}`)
-  const back = line.map(point => point.split(' ')).reverse().map(([x, y]) => `${x} ${(Number(y) + 1.6).toFixed(2)}`)
-  return `M${[...line, ...back].join('L')}Z`
+  const top = Array.from({ length: 41 }, (_point, x) => [x, index * 7 + 1.3 * Math.sin((2 * Math.PI * x) / 16)] as const)
+  const bottom = top.map(([x, y]) => [x, y + 1.6] as const).reverse()
+  return `M${[...top, ...bottom].map(([x, y]) => `${x} ${y.toFixed(2)}`).join('L')}Z`
 }).join('')
 
 function ReviewFirstArrow({ isOn }: { isOn: boolean }) {
-  const clip = useId()
   const active = useAnimationsActive()
   if (!isOn) return <svg viewBox="0 0 24 24" width={24} height={24} className={styles.off}><path d={arrow} /></svg>
+  // each moving part is a layer of its own, which moves without being painted again
   return (
-    <svg viewBox="0 0 24 24" width={24} height={24} className={styles.on} data-moving={active}>
-      <clipPath id={clip}><path d={arrow} /></clipPath>
-      <path d={arrow} className={styles.glow} />
-      <g clipPath={`url(#${clip})`}>
-        <rect width={24} height={24} className={styles.base} />
-        <rect x={8} width={8} height={24} className={styles.highlight} />
-        <path d={waves} className={styles.waves} />
-      </g>
-      <path d={arrow} className={styles.outline} />
-      <path d={arrow} className={styles.edge} />
-    </svg>
+    <span className={styles.on} data-moving={active}>
+      <svg viewBox="0 0 24 24" className={styles.glow}><path d={arrow} /></svg>
+      <span className={styles.inside} style={{ clipPath: `path('${arrow}')` }}>
+        <svg viewBox="0 0 40 40" className={styles.waves}><path d={waves} /></svg>
+      </span>
+      <svg viewBox="0 0 24 24" className={styles.outline}><path d={arrow} /><path d={arrow} className={styles.edge} /></svg>
+    </span>
   )
 }
 

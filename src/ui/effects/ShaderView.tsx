@@ -78,14 +78,22 @@ function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps
     // a canvas that lost its context can't get another one: each run takes a new canvas
     const canvas = document.createElement('canvas')
     box.current?.append(canvas)
-    try {
-      program.current = openShader(canvas, assets.source, assets.image)
-    } catch (error) {
-      fail(error)
-      return
+    const open = (): void => {
+      try {
+        program.current = openShader(canvas, assets.source, assets.image)
+        draw()
+      } catch (error) {
+        fail(error)
+      }
     }
-    const lose = (): void => fail('The WebGL context is lost')
+    // phones take the context of an application in the background, and give it back when asked so
+    const lose = (event: Event): void => {
+      event.preventDefault()
+      program.current = undefined
+    }
+    open()
     canvas.addEventListener('webglcontextlost', lose)
+    canvas.addEventListener('webglcontextrestored', open)
     const resizes = new ResizeObserver(() => {
       const scale = Math.min(devicePixelRatio, 2)
       canvas.width = Math.round(canvas.clientWidth * scale)
@@ -96,6 +104,7 @@ function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps
     return () => {
       resizes.disconnect()
       canvas.removeEventListener('webglcontextlost', lose)
+      canvas.removeEventListener('webglcontextrestored', open)
       program.current?.release()
       program.current = undefined
       canvas.remove()

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useRef } from 'react'
+import { type CSSProperties, type ReactNode, useId, useRef } from 'react'
 import styles from './TagShapeBorder.module.css'
 import { useSize } from './useSize.ts'
 
@@ -27,15 +27,16 @@ interface TagShapeBorderProps {
 export function TagShapeBorder({ point = 8, className, style, children }: TagShapeBorderProps) {
   const ref = useRef<HTMLSpanElement>(null)
   const size = useSize(ref)
+  const gold = useId()
   return (
     <span ref={ref} className={`${styles.tag} ${className ?? ''}`} style={style}>
       {size && (
         <svg width={size.width} height={size.height} aria-hidden>
           <defs>
-            <linearGradient id="tag-gold" x2="0" y2="1"><stop stopColor="#fffbef" /><stop offset="1" stopColor="#f7e6b5" /></linearGradient>
+            <linearGradient id={gold} x2="0" y2="1"><stop stopColor="#fffbef" /><stop offset="1" stopColor="#f7e6b5" /></linearGradient>
           </defs>
           <path
-            d={tagPath(size.width, size.height, point)} fill="url(#tag-gold)" fillRule="evenodd"
+            d={tagPath(size.width, size.height, point)} fill={`url(#${gold})`} fillRule="evenodd"
             stroke="#c9a44c" strokeWidth={0.8}
           />
         </svg>

@@ -6,7 +6,7 @@ export function VolumeRing({ volume, size = 28 }: { volume: number; size?: numbe
   return (
     <svg width={size} height={size} viewBox={`0 0 ${size} ${size}`} aria-hidden>
       <circle
-        cx={size / 2} cy={size / 2} r={size / 2 - stroke} pathLength={1} fill="none" stroke="currentColor"
+        cx={size / 2} cy={size / 2} r={(size - stroke) / 2} pathLength={1} fill="none" stroke="currentColor"
         strokeWidth={stroke} strokeLinecap="round" strokeDasharray={share === 1 ? undefined : `${share} 1`}
         transform={`rotate(-90 ${size / 2} ${size / 2})`}
       />

@@ -1,4 +1,4 @@
-import { type CSSProperties, useRef } from 'react'
+import { type CSSProperties, useRef, useState } from 'react'
 import { useSize } from './useSize.ts'
 import styles from './VouchAmbient.module.css'
 
@@ -41,9 +41,13 @@ const Padlock = () => (
 export function VouchAmbient({ animate = false, faint = false }: { animate?: boolean; faint?: boolean }) {
   const ref = useRef<HTMLDivElement>(null)
   const size = useSize(ref)
+  const [isLocked, setIsLocked] = useState(!animate)
   const unit = size ? Math.min(size.width, size.height) : 0
   return (
-    <div ref={ref} aria-hidden className={styles.ambient} data-animate={animate} data-faint={faint} style={{ '--unit': `${unit}px` } as CSSProperties}>
+    <div
+      ref={ref} aria-hidden className={styles.ambient} data-animate={!isLocked} data-faint={faint}
+      style={{ '--unit': `${unit}px` } as CSSProperties}
+    >
       {size && (
         <svg width={size.width} height={size.height}>
           <g className={styles.first}>
@@ -53,7 +57,7 @@ export function VouchAmbient({ animate = false, faint = false }: { animate?: boo
             <Chain unit={unit} from={[0.94 * size.width, 0.1 * size.height]} to={[0.06 * size.width, 0.9 * size.height]} />
           </g>
           <g transform={`translate(${size.width / 2} ${size.height / 2 + 0.06 * unit}) scale(${unit})`}>
-            <g className={styles.lock}><Padlock /></g>
+            <g className={styles.lock} onAnimationEnd={() => setIsLocked(true)}><Padlock /></g>
           </g>
         </svg>
       )}

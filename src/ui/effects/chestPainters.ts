@@ -158,7 +158,7 @@ export function chestHaloPainter(canvas: CanvasRenderingContext2D, { x, y, chest
   const pulse = 0.85 + 0.15 * Math.sin(5 * turn * loop)
   canvas.globalCompositeOperation = 'lighter'
   canvas.globalAlpha = strength * pulse
-  const scale = (0.96 * inner + 0.9 * outer - 0.9 * inner) / 176
+  const scale = (0.06 * inner + 0.9 * outer) / 176
   canvas.drawImage(beamPicture(), x - (1.7 * inner * 200) / 320, y + 0.06 * inner - 188 * scale, (1.7 * inner * 200) / 160, 200 * scale)
   canvas.globalAlpha = 1
 

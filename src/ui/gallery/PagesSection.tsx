@@ -34,7 +34,7 @@ export function PagesSection() {
       <Group title="Side by side, in one scrolling list">
         <SegmentedButtons label="List" value={list} onChange={setList} options={lists.map((label, value) => ({ value, label }))} />
         <CrossFadeStackSwitcher index={list} pages={lists.map((name) => <TitleWithSubtitle key={name} title={name} subtitle={`The ${name.toLowerCase()} list`} />)} />
-        <span><CountTab label="Open" count={3} attention /> <CountTab label="Done" count={12} /></span>
+        <span><CountTab label="Open" count={3} selected /> <CountTab label="Done" count={12} /></span>
         <PagedSliverStack position={position}>
           {lists.map((name, page) => (
             <Card key={name} flush>

@@ -54,7 +54,7 @@ export function PicturesSection() {
       <Group title="Supporters" row>
         <DonorBadge count={1500} mode="count" />
         <DonorPreviewChip profile={profile} count={0} mode="badge" />
-        <DonateCard isNew />
+        <div style={{ flex: '1 0 100%' }}><DonateCard isNew /></div>
       </Group>
       <Group title="Details">
         <Card>
