@@ -105,8 +105,8 @@ describe('registering and opening an app', () => {
     const [owner, tester] = [await backend.person(), await backend.person()]
     await expect(register(owner, 'bad', { p_play_url: 'javascript:alert(1)' })).rejects.toThrow('Link không hợp lệ')
     await expect(register(owner, 'bad', { p_package: 'nodots' })).rejects.toThrow('Package không hợp lệ')
-    const app = await register(owner, 'first', { p_play_url: 'market://details?id=com.example.first' })
-    expect(app).toMatchObject({ status: 'draft', is_owner: true })
+    const app = await register(owner, 'first', { p_name: null, p_play_url: 'market://details?id=com.example.first' })
+    expect(app).toMatchObject({ status: 'draft', is_owner: true, name: 'com.example.first' })
     expect(app).not.toHaveProperty('same_device_as_owner')
     await expect(register(tester, 'first')).rejects.toThrow('đã được đăng')
 

@@ -48,7 +48,8 @@ begin
     app := require_owned_app(p_id);
   end if;
 
-  update apps set package_name = package, name = coalesce(btrim(p_name), ''),
+  -- Until somebody names the app, it goes by its package.
+  update apps set package_name = package, name = coalesce(nullif(btrim(p_name), ''), package),
     description = nullif(btrim(p_description), ''), play_url = play_link, optin_url = optin_link, icon_url = icon_link,
     icon_source = case when icon_link is null then null when icon_link = app.icon_url then app.icon_source
       when p_icon_source = 'screenshot' then 'screenshot' else 'user' end
