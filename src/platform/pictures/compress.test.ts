@@ -35,18 +35,18 @@ describe('the JPEG encoder', () => {
 })
 
 describe('the upload limit', () => {
-  const picture = drawPicture(400, 800, noise)
+  const picture = drawPicture(40, 800, noise)
 
   test.each([[82, 67], [67, 52], [52, 40]])('lowers the quality from %i to %i first', (from, to) => {
     const expected = encodeJpeg(picture, to)
-    expect(encodeJpegUnderLimit(picture, from, expected.length)).toEqual({ bytes: expected, width: 400, height: 800 })
+    expect(encodeJpegUnderLimit(picture, from, expected.length)).toEqual({ bytes: expected, width: 40, height: 800 })
   })
 
   test('then shrinks by a quarter at a time, and leaves a small picture as it is', () => {
     const tooLarge = encodeJpeg(picture, 40).length - 1
-    expect(encodeJpegUnderLimit(picture, 82, tooLarge)).toMatchObject({ width: 300, height: 600 })
-    expect(encodeJpegUnderLimit(picture, 82, 100)).toMatchObject({ width: 126, height: 252 }) // 800, 600, 450, 337, 252
-    expect(encodeJpegUnderLimit(drawPicture(300, 200, noise), 82, 100)).toMatchObject({ width: 300, height: 200 })
+    expect(encodeJpegUnderLimit(picture, 82, tooLarge)).toMatchObject({ width: 30, height: 600 })
+    expect(encodeJpegUnderLimit(picture, 82, 100)).toMatchObject({ width: 13, height: 252 }) // 800, 600, 450, 337, 252
+    expect(encodeJpegUnderLimit(drawPicture(320, 20, noise), 82, 100)).toMatchObject({ width: 320, height: 20 })
   })
 })
 
