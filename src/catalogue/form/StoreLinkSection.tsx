@@ -4,6 +4,7 @@ import {
   MdCheckCircle, MdContentPaste, MdInfoOutline, MdOpenInBrowser, MdOutlineShop, MdPhoneAndroid, MdRefresh, MdScreenshot,
   MdWifiOff,
 } from 'react-icons/md'
+import type { AppFormLookupState } from '../../core/kinds.ts'
 import { isPackageId } from '../../core/storePage.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import { Button } from '../../ui/controls/Button.tsx'
@@ -12,7 +13,7 @@ import { ProgressRing } from '../../ui/controls/Progress.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { useText } from '../../ui/strings.ts'
 import styles from './AppForm.module.css'
-import { type AppFormLookupState, hasIcon } from './appFormState.ts'
+import { hasIcon } from './appFormState.ts'
 import type { AppFormSection } from './formFields.ts'
 import { openStoreForCapture } from './iconSteps.ts'
 import { copyLinkAndOpenChrome, pasteStoreLink } from './linkSteps.ts'

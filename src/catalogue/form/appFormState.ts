@@ -1,3 +1,4 @@
+import type { AppFormLookupState } from '../../core/kinds.ts'
 import { isPackageId } from '../../core/storePage.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import type { AppListing } from '../appListing.ts'
@@ -6,8 +7,6 @@ import { nameNeedsReplacing } from '../deviceIconCheck.ts'
 import { isIconLink } from './iconLink.ts'
 import type { PendingCapture } from './pendingCapture.ts'
 import { extractPackageId } from './playListing.ts'
-
-export type AppFormLookupState = 'idle' | 'loading' | 'found' | 'foundLocal' | 'foundLocalNoIcon' | 'notPublic' | 'error'
 
 /** What the owner types. */
 export interface AppFormFields {
