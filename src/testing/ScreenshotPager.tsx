@@ -95,7 +95,8 @@ function Screenshot({ file }: { file: ScreenshotFile }) {
   const t = useText()
   const [address] = useState(() => URL.createObjectURL(new Blob([file])))
   useEffect(() => () => URL.revokeObjectURL(address), [address])
-  return <img src={address} alt={t('Ảnh đã chọn', 'Picked screenshot')} decoding="async" className={styles.page} />
+  // The drag turns the page; the browser's own would carry the picture away.
+  return <img src={address} alt={t('Ảnh đã chọn', 'Picked screenshot')} decoding="async" draggable={false} className={styles.page} />
 }
 
 interface AddScreenshotTileProps {
