@@ -1,4 +1,5 @@
 import { signedInUser, signedInUserIs } from '../backend/session.ts'
+import { fetchMyStatus } from '../backend/userProfile.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -14,6 +15,8 @@ export function useEnsureGuestSession(): () => Promise<boolean> {
     try {
       await signInAnonymously()
       await signedInUserIs((user) => user !== undefined)
+      // Reading the status gives the guest the profile that the backend asks for.
+      await fetchMyStatus()
       return true
     } catch {
       showToast(
