@@ -1,6 +1,7 @@
 import { createClient, isAuthError, isAuthRetryableFetchError, type SupabaseClient } from '@supabase/supabase-js'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
+import { observable } from '../core/observable.ts'
 import { sessionStore } from '../platform/preferences.ts'
 import { backendUrl, sessionKey } from './config.ts'
 import { noticeMaintenance } from './maintenance.ts'
@@ -9,11 +10,27 @@ let client: SupabaseClient | undefined
 
 /** A second call in the same process gives the client that exists. */
 export function initBackendClient(anonKey: string): SupabaseClient {
-  client ??= createClient(backendUrl, anonKey, {
+  if (client) return client
+  client = createClient(backendUrl, anonKey, {
     auth: { flowType: 'pkce', storage: sessionStore, storageKey: sessionKey, detectSessionInUrl: false },
     global: { fetch: backendFetch },
   })
+  failWithoutToken(client.auth)
   return client
+}
+
+const failedRenewal = observable<unknown>(undefined)
+
+/**
+ * Without network the client tries for half a minute to renew a session that ran out, and then sends the call as if
+ * nobody were signed in. This way the call fails at the first try, and is never sent without the member's token.
+ */
+function failWithoutToken(auth: SupabaseClient['auth']): void {
+  const getSession = auth.getSession.bind(auth)
+  auth.getSession = () => new Promise((resolve, reject) => {
+    const stop = failedRenewal.subscribe(reject)
+    getSession().then((answer) => (answer.error ? reject(answer.error) : resolve(answer)), reject).finally(stop)
+  })
 }
 
 export function backendClient(): SupabaseClient {
@@ -26,22 +43,18 @@ export function backendClient(): SupabaseClient {
  * `NetworkError`. It never sends anything twice: a repeated write could pay twice.
  */
 export async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const { pathname } = new URL(input instanceof Request ? input.url : input)
+  const { pathname, searchParams } = new URL(input instanceof Request ? input.url : input)
   const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined))
-  if (!pathname.includes('/auth/v1/') && hasLostToken(headers)) {
-    throw new NetworkError('The session could not be renewed')
-  }
   // Some refusals are sentences for the member, in the language of the application and not of the phone.
   headers.set('Accept-Language', document.documentElement.lang)
-  const response = await fetchWhole(input, { ...init, headers })
+  const response = await fetchWhole(input, { ...init, headers }).catch((error: unknown) => {
+    if (searchParams.get('grant_type') === 'refresh_token') failedRenewal.set(error)
+    throw error
+  })
   await noticeMaintenance(response)
   if (!response.ok && pathname.includes('/rest/v1/')) throw refusalOf(response.status, await response.text())
   return response
 }
-
-/** A token that the client could not renew is left out: the member would get a visitor's answer. */
-const hasLostToken = (headers: Headers): boolean =>
-  headers.get('Authorization') === `Bearer ${headers.get('apikey')}` && sessionStore.getItem(sessionKey) !== null
 
 /** Reads to the end: a connection that breaks halfway is lost as well. */
 async function fetchWhole(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
