@@ -2,6 +2,7 @@ import { expect, signIn, test } from './world.ts'
 
 test('a visitor looks around, signs up and lands on the home of five tabs', async ({ page }) => {
   await page.goto('/')
+  await expect(page).toHaveTitle('Quorvel 12 testers')
   await expect(page.getByText('Sign in to post your app')).toBeVisible()
   await page.getByRole('button', { name: 'Account' }).click()
   await page.getByRole('button', { name: 'Sign up' }).click()

@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { AuthLinks } from '../accounts/AuthLinks.tsx'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
@@ -90,7 +90,9 @@ function AppRouterView({ stack }: { stack: PageStack }) {
   )
 }
 
-const Title = (): ReactNode => {
+/** The document starts with a title of its own, which would stand before one that is rendered. */
+function Title() {
   const t = useText()
-  return <title>{t('Quorvel 12 tester', 'Quorvel 12 testers')}</title>
+  useEffect(() => { document.title = t('Quorvel 12 tester', 'Quorvel 12 testers') }, [t])
+  return null
 }
