@@ -10,10 +10,12 @@ import { useSource } from '../backend/source.ts'
 import { NetworkError } from '../core/errors.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
+import { type Navigation, NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appDetailProvider, appGroupCheckProvider } from './appSources.ts'
 import { useOpenExternalLink } from './externalLink.ts'
+import { AppFormScreen } from './form/AppFormScreen.tsx'
 
 vi.mock('../backend/client.ts', async (original) => ({
   ...(await original<typeof import('../backend/client.ts')>()),
@@ -21,6 +23,7 @@ vi.mock('../backend/client.ts', async (original) => ({
 }))
 
 let scope: Scope
+const navigation: Navigation = { push: vi.fn(), go: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
 /** Long enough for a request too many to show. */
 const aWhile = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 const timesCalled = (name: string) => vi.mocked(callProcedure).mock.calls.filter(([called]) => called === name).length
@@ -75,6 +78,20 @@ it('runs one action at a time, then reads the app and its group check again, onc
   await waitFor(() => expect(succeeded).toBe(false))
   expect(shownToast.get()).toMatchObject({ text: 'No network connection', error: true })
   expect(calls()).toEqual([2, 2])
+})
+
+it('begins an edit with the app as it was just saved, not as it was before', async () => {
+  const detail = (description: string) => ({ id: 'a', is_owner: true, description })
+  let answer = (_app: object) => {}
+  vi.mocked(callProcedure).mockResolvedValueOnce(detail('old'))
+  await scope.fetch(appDetailProvider('a'))
+  vi.mocked(callProcedure).mockImplementation(() => new Promise((resolve) => { answer = resolve }))
+  refreshSections(scope, [], 'a')
+  show(<NavigationContext value={navigation}><AppFormScreen appId="a" /></NavigationContext>)
+  await aWhile()
+  expect(screen.queryByDisplayValue('old')).toBeNull()
+  answer(detail('new'))
+  await screen.findByDisplayValue('new')
 })
 
 it.each([

@@ -8,6 +8,7 @@ import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
+import { Spinner } from '../../ui/controls/Progress.tsx'
 import { useText } from '../../ui/strings.ts'
 import { appDetailProvider, perkSlotQuotaProvider } from '../appSources.ts'
 import { SlotUsageBanner } from '../SlotUsageBanner.tsx'
@@ -33,6 +34,10 @@ export function AppFormScreen({ appId }: { appId?: string }) {
 
 function EditAppForm({ appId }: { appId: string }) {
   const app = useSource(appDetailProvider(appId))
+  const [isCurrent, setIsCurrent] = useState(false)
+  // While the app is read again, the form would begin with what an edit a moment ago has replaced, and save it back.
+  if (!isCurrent && !app.isFetching) setIsCurrent(true)
+  if (!isCurrent) return <Spinner />
   return <AsyncView value={app}>{(loaded) => <FormView appId={appId} initial={() => prefillFromApp(loaded)} />}</AsyncView>
 }
 
