@@ -1,7 +1,7 @@
 import { clsx } from 'clsx'
 import { memo, type ReactNode } from 'react'
 import { MdCheckCircle, MdChevronRight, MdHourglassTop, MdLocalFireDepartment, MdSchedule } from 'react-icons/md'
-import { formatDayKeyShort, formatDayMonthTime } from '../core/formats.ts'
+import { formatDayKeyShort, formatDayMonth } from '../core/formats.ts'
 import { Badge } from '../ui/controls/Badge.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
@@ -38,7 +38,7 @@ export const TesterRow = memo(function TesterRow({ tester, onTap }: TesterRowPro
 })
 
 function metaLine(tester: AppTester, t: Translate): string {
-  const installedOn = formatDayMonthTime(tester.installedAt).slice(0, 'dd/MM'.length)
+  const installedOn = formatDayMonth(tester.installedAt)
   const { reportsTotal: count, lastReportDay } = tester
   const parts = [
     t(`Cài ${installedOn}`, `Installed ${installedOn}`),
