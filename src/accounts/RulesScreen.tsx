@@ -46,8 +46,8 @@ export function RulesScreen({ initialTab }: { initialTab: RulesTab }) {
       )}
       bottom={(
         <>
-          <RulesAcceptanceCard />
           <p className={styles.version}>{t('Phiên bản luật: 2026-10-27', 'Rules version: 2026-10-27')}</p>
+          <RulesAcceptanceCard />
         </>
       )}
     >
