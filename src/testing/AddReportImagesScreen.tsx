@@ -41,7 +41,7 @@ export function AddReportImagesScreen({ reportId, appId, appName, have }: AddRep
   const earlierNote = info && (info.comment ?? '')
   const note = typedNote ?? earlierNote ?? ''
   const isNoteChanged = earlierNote !== undefined && note.trim() !== earlierNote.trim()
-  const forgetNote = useKeptFeedback(reportId, () => ({ comment: isNoteChanged ? note : '' }))
+  const forgetNote = useKeptFeedback(reportId, () => ({ comment: isNoteChanged || !info ? note : '' }))
   const { busy, statusText, sendExtraImages } = useSendExtraImages({ reportId, appId, onSent: forgetNote })
   useBackHandler(busy, () => undefined)
 

@@ -36,7 +36,10 @@ export function ReportFormScreen({ appId }: { appId: string }) {
   const isDeviceBlocked = profile?.deviceBlocked === true
   const [statusText, setStatusText] = useState<string>()
   const leave = useMarkUninstalledAndLeave(appId)
-  const markUninstalledAndLeave = () => void runWithBusyFlag(leave)
+  const markUninstalledAndLeave = () => void runWithBusyFlag(() => {
+    setStatusText(undefined)
+    return leave()
+  })
   const sendReport = useSendReport(form, {
     onProgress: (progress) => setStatusText(submitProgressText(strings, progress)),
     onUninstalled: markUninstalledAndLeave,

@@ -71,7 +71,7 @@ function TimedAddTile({ appId, isAlwaysReady, busy, onAdd }: TimedAddTileProps) 
   const t = useText()
   const launchedAt = todaysLaunchOf(useAtomValue(testLaunchTimes), appId)
   return (
-    <CountdownBuilder key={launchedAt?.getTime()} deadline={launchedAt && launchedAt.getTime() + TEST_SECONDS * 1000}>
+    <CountdownBuilder deadline={launchedAt && launchedAt.getTime() + TEST_SECONDS * 1000}>
       {(now) => {
         const { secondsLeft } = testLaunchWindowOf(launchedAt, new Date(now))
         if (secondsLeft > 0 && !isAlwaysReady) return <WaitTile secondsLeft={secondsLeft} />

@@ -10,9 +10,8 @@ import { parseTypingStats, type TypingStats } from './typing.ts'
 /** A text that was typed and hasn't arrived: the phone may end the application while its user tests another one. */
 interface FeedbackDraft {
   readonly comment: string
-  readonly stats: TypingStats
+  readonly stats?: TypingStats
 }
-type KeptDraft = Pick<FeedbackDraft, 'comment'> & Partial<FeedbackDraft>
 
 const storedKey = 'report_feedback_drafts'
 const nameOf = (id: string) => `${signedInUser.get()?.userId} ${id}`
@@ -26,7 +25,7 @@ function todaysDrafts(): Record<string, JsonObject> {
 }
 
 /** For an app or, once its report is sent, for the report. A blank text is forgotten. */
-export function keepFeedbackDraft(id: string, { comment, stats }: KeptDraft): void {
+export function keepFeedbackDraft(id: string, { comment, stats }: FeedbackDraft): void {
   const { [nameOf(id)]: known, ...others } = todaysDrafts()
   const isBlank = comment.trim() === ''
   if (isBlank && known === undefined) return
@@ -39,14 +38,14 @@ export function dropFeedbackDraft(id: string): void {
   if (known !== undefined) writePreference(storedKey, others)
 }
 
-export function loadFeedbackDraft(id: string): FeedbackDraft | undefined {
+export function loadFeedbackDraft(id: string): Required<FeedbackDraft> | undefined {
   const draft = todaysDrafts()[nameOf(id)]
   if (typeof draft?.comment !== 'string') return undefined
   return { comment: draft.comment, stats: parseTypingStats(isObject(draft.stats) ? draft.stats : {}) }
 }
 
 /** Keeps what is typed in a form whenever its user leaves, until the function that this gives is called. */
-export function useKeptFeedback(id: string, read: () => KeptDraft): () => void {
+export function useKeptFeedback(id: string, read: () => FeedbackDraft): () => void {
   const isFinished = useRef(false)
   const keep = useEffectEvent(() => { if (!isFinished.current) keepFeedbackDraft(id, read()) })
   useEffect(() => {

@@ -40,18 +40,14 @@ function replace({ appId, testerId }: QueuedReport, next?: QueuedReport): void {
   reportUploadQueue.set(next ? [...others, next] : others)
 }
 
-type NewReport = ReportToSend & Pick<QueuedReport, 'appName'>
-
-const asQueued = (report: NewReport): QueuedReport => ({
-  ...report,
-  testerId: signedInUser.get()?.userId,
-  progress: { stage: 'preparing', done: 0, total: report.images.length },
-})
-
 /** Sends a report while its tester goes on. Another one on the same app is dropped until this one has ended. */
-export function queueReportSubmission(scope: Scope, report: NewReport): void {
+export function queueReportSubmission(scope: Scope, report: ReportToSend & Pick<QueuedReport, 'appName'>): void {
   if (isOnItsWay(queuedReportOf(report.appId))) return
-  const queued = asQueued(report)
+  const queued: QueuedReport = {
+    ...report,
+    testerId: signedInUser.get()?.userId,
+    progress: { stage: 'preparing', done: 0, total: report.images.length },
+  }
   keepFeedbackDraft(report.appId, report)
   replace(queued, queued)
   void runQueuedReport(scope, queued)
@@ -79,12 +75,6 @@ async function runQueuedReport(scope: Scope, queued: QueuedReport): Promise<void
   if (!isUiToggleOn(settings, 'dropAnimation')) return
   const { title, message } = outcome
   postBannerMessage({ title: `${title} · ${appName}`, body: message, icon: MdCheckCircle })
-}
-
-/** For a report whose form went away while it was being sent: opening the form brings it back. */
-export function keepFailedReport(report: NewReport, error: string): void {
-  const queued = asQueued(report)
-  replace(queued, { ...queued, error })
 }
 
 /** After the app's report went out another way. */

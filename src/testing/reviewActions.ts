@@ -11,6 +11,7 @@ import { showReplyDialog } from '../catalogue/feedback/ReplyDialog.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { type Translate, useText } from '../ui/strings.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 import { useQuotaGuard } from './QuotaNotices.tsx'
 import { rejectionDraft, showRejectReportDialog } from './RejectReportDialog.tsx'
 import type { TestReport } from './report.ts'
@@ -46,6 +47,7 @@ export function useReviewActions(dropOlderReports: () => void) {
   const dialogs = useDialogs()
   const { showToast } = useToast()
   const { showActionError, guardDailyQuota } = useQuotaGuard()
+  const isMounted = useIsMounted()
   const running = useRef(new Set<string>())
   const [busyReports, setBusyReports] = useState<ReadonlySet<string>>(new Set())
   // What was answered stays locked until the list brings it anew.
@@ -63,8 +65,9 @@ export function useReviewActions(dropOlderReports: () => void) {
         dropOlderReports()
         refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
         void scope.refresh(testerReportsProvider(report.appId, report.testerId))
-        showToast(confirmation)
+        if (isMounted()) showToast(confirmation)
       } catch (error) {
+        // Also for an owner who has left the list: the report still waits for an answer.
         showActionError(error)
       } finally {
         running.current.delete(report.id)
@@ -113,7 +116,7 @@ export function useReviewActions(dropOlderReports: () => void) {
         })
       },
     }
-  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, dropOlderReports, answered])
+  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, isMounted, dropOlderReports, answered])
 
   return { actions, isBusy: (report: TestReport) => busyReports.has(report.id) || answered.has(report) }
 }

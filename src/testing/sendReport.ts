@@ -8,15 +8,14 @@ import { addToStringSet } from '../core/formats.ts'
 import { isPackageInstalled } from '../platform/device.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { useToast } from '../ui/controls/toast.ts'
-import { errorMessageFor } from '../ui/errorMessages.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useAppStrings, useText } from '../ui/strings.ts'
 import { showAppGoneDialog, showReportResultDialog } from './ReportDialogs.tsx'
 import type { ReportForm } from './reportForm.ts'
 import {
-  clearFailedQueuedReport, isOnItsWay, keepFailedReport, queueReportSubmission, reportArrived, reportedTodayApps, reportUploadQueue,
+  clearFailedQueuedReport, isOnItsWay, queueReportSubmission, reportArrived, reportedTodayApps, reportUploadQueue,
 } from './reportQueue.ts'
-import { type OnProgress, type SubmitOutcome, submitReportWithSummary } from './submitReport.ts'
+import { type OnProgress, submitReportWithSummary } from './submitReport.ts'
 import { installedElsewhereApps, pendingTestAppProvider } from './testLaunch.ts'
 import { isMissingOnThisDevice, isNextTestableApp } from './todayApps.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
@@ -61,15 +60,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
   })
 
   async function sendAndWait(): Promise<void> {
-    const report = gatherReport()
-    let outcome: SubmitOutcome
-    try {
-      outcome = await submitReportWithSummary(report, strings, onProgress)
-    } catch (error) {
-      if (isMounted()) throw error
-      keepFailedReport(report, errorMessageFor(strings, error))
-      return
-    }
+    const outcome = await submitReportWithSummary(gatherReport(), strings, onProgress)
     feedback.finish()
     reportArrived(scope, appId)
     clearFailedQueuedReport(appId)

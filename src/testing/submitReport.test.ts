@@ -70,6 +70,9 @@ test('never sends a report twice by itself; sent again, it takes the uploaded pi
   await send({ images })
   expect(callsOf('submit_report')).toHaveLength(2)
   expect(requestUploadSlots).toHaveBeenCalledTimes(1)
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * hour })
+  await expect(send({ images })).rejects.toMatchObject({ name: 'ReportImageTooOld', number: 1 })
 })
 
 test('a report whose answer got lost is found by its pictures', async () => {

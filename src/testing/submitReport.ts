@@ -5,7 +5,9 @@ import { parseAppListing } from '../catalogue/appListing.ts'
 import { trimToNull } from '../catalogue/appRules.ts'
 import { mapWithConcurrency } from '../core/concurrency.ts'
 import { CloudinaryException, NotSignedInException } from '../core/failures.ts'
-import { asObject, flagOf, intOf, isObject, type JsonObject, readJsonNumAsInt, requiredText, textOf } from '../core/json.ts'
+import {
+  asObject, flagOf, intOf, isObject, type JsonObject, parseDateTimeOrNull, readJsonNumAsInt, requiredText, textOf,
+} from '../core/json.ts'
 import type { SubmitStage } from '../core/kinds.ts'
 import { errorMessageFor } from '../ui/errorMessages.ts'
 import type { AppStrings } from '../ui/strings.ts'
@@ -46,7 +48,11 @@ const uploaded = new WeakMap<ScreenshotFile, ReportImageItem>()
 export async function prepareReportImages(images: readonly ScreenshotFile[], onProgress: OnProgress): Promise<ReportImageItem[]> {
   const total = images.length
   const known = images.flatMap((image) => uploaded.get(image) ?? [])
-  if (known.length === total) return known
+  if (known.length === total) {
+    // They may have waited for a new try since yesterday.
+    for (const [index, item] of known.entries()) refuseOldScreenshot(index + 1, parseDateTimeOrNull(item.taken_at))
+    return known
+  }
   const counter = (stage: SubmitStage) => {
     let done = 0
     onProgress({ stage, done, total })
