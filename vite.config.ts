@@ -7,7 +7,14 @@ export default defineConfig(({ mode }) => ({
   resolve: { conditions: [...(mode === 'android' ? ['android'] : []), 'module', 'browser', 'development|production'] },
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   server: { port: Number(process.env.PORT) || 5173, strictPort: true },
-  build: { target: 'es2022', emptyOutDir: true, outDir: process.env.VITE_OUT ?? (mode === 'android' ? 'dist/android' : 'dist/web') },
+  build: {
+    target: 'es2022',
+    outDir: process.env.VITE_OUT ?? (mode === 'android' ? 'dist/android' : 'dist/web'),
+    emptyOutDir: true,
+    manifest: true,
+    // Pages beside the application, for tests and measurements.
+    rolldownOptions: { input: ['index.html', ...(process.env.EXTRA_PAGES?.split(',') ?? [])] },
+  },
   worker: { format: 'es' },
   test: {
     environment: 'happy-dom',

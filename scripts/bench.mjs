@@ -1,0 +1,11 @@
+import { spawnSync } from 'node:child_process'
+import { requireBrowser } from './browser.mjs'
+import { ensureInstalled, root } from './installed.mjs'
+
+ensureInstalled()
+const env = {
+  ...process.env, CHROMIUM_PATH: requireBrowser(), EXTRA_PAGES: 'scripts/bench/bare/index.html,scripts/bench/pictures.html',
+  VITE_BACKEND_URL: 'http://backend.invalid', VITE_ANON_KEY: 'anon.key.placeholder', VITE_OUT: 'dist/bench', JOURNEYS_BUILD: 'dist/bench',
+}
+const run = (...parameters) => spawnSync(process.execPath, parameters, { cwd: root, stdio: 'inherit', env }).status ?? 1
+process.exit(run('node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn') || run('--import', 'tsx', 'scripts/bench.ts', ...process.argv.slice(2)))

@@ -1,0 +1,49 @@
+// Prints what must be fast, each figure beside its yardstick of the same run: npm run bench [part of a name]
+import { chromium } from '@playwright/test'
+import { createWorld } from '../e2e/createWorld.ts'
+import { benchBundle } from './bench/bundle.ts'
+import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firstView.ts'
+import type { Measurement } from './bench/measurement.ts'
+import { benchPhotoSearch } from './bench/photoSearch.ts'
+import { benchPictures } from './bench/pictures.ts'
+import { benchToday } from './bench/today.ts'
+
+const world = await createWorld()
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH })
+
+async function openPage() {
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, isMobile: true, hasTouch: true, locale: 'en-US' })
+  return context.newPage()
+}
+
+async function signedIn() {
+  const page = await openPage()
+  await page.goto(`${world.url}/login`)
+  await page.getByLabel('Email').fill('linh@demo.example')
+  await page.getByLabel('Password', { exact: true }).fill('quorvel12')
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await page.waitForURL((url) => url.pathname === '/')
+  return page
+}
+
+const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
+  size: async () => benchFirstViewSize('dist/bench'),
+  content: async () => benchFirstContent(await signedIn(), world.url),
+  memory: async () => benchMemory(await signedIn(), world.url),
+  bundle: async () => benchBundle(),
+  today: async () => benchToday(await signedIn(), world.url),
+  pictures: async () => benchPictures(await openPage(), world.url),
+  photos: benchPhotoSearch,
+}
+
+let isGood = true
+for (const [name, measure] of Object.entries(benches)) {
+  if (process.argv[2] !== undefined && !name.includes(process.argv[2])) continue
+  for (const { name: what, value, limit, unit } of [await measure()].flat()) {
+    isGood &&= value <= limit
+    console.log(`${value <= limit ? '✓' : '✗'} ${what}: ${value.toFixed(1)} ${unit} (at most ${limit})`)
+  }
+}
+await browser.close()
+await world.close()
+process.exit(isGood ? 0 : 1)

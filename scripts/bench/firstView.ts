@@ -1,0 +1,83 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import type { Page } from '@playwright/test'
+import type { Measurement } from './measurement.ts'
+
+interface Chunk {
+  file: string
+  imports?: string[]
+}
+
+/** The code that must be there before the home can show anything. */
+export function benchFirstViewSize(buildFolder: string): Measurement {
+  const manifest = JSON.parse(readFileSync(join(buildFolder, '.vite/manifest.json'), 'utf8')) as Record<string, Chunk>
+  const needed = new Set<string>()
+  const need = (name: string) => {
+    const chunk = manifest[name]
+    if (!chunk || needed.has(chunk.file)) return
+    needed.add(chunk.file)
+    chunk.imports?.forEach(need)
+  }
+  need('index.html')
+  need('src/app/HomeShell.tsx')
+  const bytes = Array.from(needed, (file) => gzipSync(readFileSync(join(buildFolder, file))).length).reduce((sum, size) => sum + size, 0)
+  return { name: 'JavaScript for the first view', value: bytes / 1024, limit: 250, unit: 'KB compressed' }
+}
+
+/** From the start of the navigation to the text's first frame. */
+async function timeToText(page: Page, address: string, text: string): Promise<number> {
+  await page.goto('about:blank')
+  await page.addInitScript((wanted) => {
+    const look = () => {
+      if (document.body?.innerText.includes(wanted)) (window as { shownAt?: number }).shownAt = performance.now()
+      else requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  }, text)
+  await page.goto(address, { waitUntil: 'commit' })
+  const handle = await page.waitForFunction(() => (window as { shownAt?: number }).shownAt, undefined, { polling: 50 })
+  return Number(await handle.jsonValue())
+}
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+
+/** The home of somebody who was here before, on a slow processor and without an answer from the backend. */
+export async function benchFirstContent(signedIn: Page, origin: string): Promise<Measurement> {
+  await signedIn.goto(origin)
+  await signedIn.getByText('Apps to test').first().waitFor()
+  await signedIn.waitForTimeout(1_500)
+  const context = signedIn.context()
+  await context.route('**/rest/v1/**', () => undefined)
+  const times = { home: [] as number[], bare: [] as number[] }
+  for (let run = 0; run < 7; run++) {
+    for (const [kind, path, text] of [['bare', '/scripts/bench/bare/index.html', 'App 8'], ['home', '/', 'Apps to test']] as const) {
+      const page = await context.newPage()
+      const devtools = await context.newCDPSession(page)
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+      times[kind].push(await timeToText(page, origin + path, text))
+      await page.close()
+    }
+  }
+  await context.unroute('**/rest/v1/**')
+  return { name: "the home's first content, from the cache", value: median(times.home) / median(times.bare), limit: 2, unit: 'x a bare React page' }
+}
+
+/** Whether opened pages leave something behind. */
+export async function benchMemory(page: Page, origin: string): Promise<Measurement> {
+  await page.goto(`${origin}/profile`)
+  const devtools = await page.context().newCDPSession(page)
+  const openAndClose = async (times: number) => {
+    for (let count = 0; count < times; count++) {
+      await page.getByText('Rules & FAQ').first().click()
+      await page.getByRole('tab', { name: 'FAQ' }).waitFor()
+      await page.getByRole('button', { name: 'Back' }).last().click()
+      await page.getByRole('tab', { name: 'FAQ' }).waitFor({ state: 'detached' })
+    }
+    await devtools.send('HeapProfiler.collectGarbage')
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1024 / 1024
+  }
+  const before = await openAndClose(20)
+  const after = await openAndClose(200)
+  return { name: 'memory left by 200 openings of a page', value: after - before, limit: 2, unit: 'MB' }
+}

@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test'
+
+/** One task of the page's main thread; times are those of its own processor clock, in microseconds. */
+interface TraceEvent {
+  name: string
+  ph: string
+  pid: number
+  tid: number
+  ts: number
+  dur?: number
+  tdur?: number
+}
+
+/** What the page's main thread did meanwhile, in order. */
+export async function traceMainThread(page: Page, work: () => Promise<unknown>): Promise<TraceEvent[]> {
+  const browser = page.context().browser()
+  if (!browser) throw new Error('The page belongs to no browser')
+  await browser.startTracing(page, { categories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] })
+  await work()
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as {
+    traceEvents: (TraceEvent & { args?: { name?: string } })[]
+  }
+  const threads = traceEvents.filter((event) => event.name === 'thread_name' && event.args?.name === 'CrRendererMain')
+  const events = traceEvents.filter((event) => event.ph === 'X')
+  const busiest = threads
+    .map(({ pid, tid }) => events.filter((event) => event.pid === pid && event.tid === tid))
+    .reduce((most, own) => (own.length > most.length ? own : most), [])
+  return busiest.sort((x, y) => x.ts - y.ts)
+}
+
+const milliseconds = (event: TraceEvent): number => (event.tdur ?? 0) / 1000
+
+export const longestTask = (events: readonly TraceEvent[]): number =>
+  Math.max(0, ...events.filter((event) => event.name === 'RunTask').map(milliseconds))
+
+/**
+ * How long a frame takes: its own work, and the longest other task that it may have to wait for. Only the processor's
+ * time counts, so other programs don't. The slowest twentieth of the frames is left out.
+ */
+export function frameTime(events: readonly TraceEvent[]): number {
+  const callbacks = events.filter((event) => event.name === 'FireAnimationFrame')
+  const frames: number[] = []
+  let longestOther = 0
+  for (const task of events.filter((event) => event.name === 'RunTask')) {
+    const end = task.ts + (task.dur ?? 0)
+    if (callbacks.some(({ ts }) => ts >= task.ts && ts < end)) {
+      frames.push(milliseconds(task) + longestOther)
+      longestOther = 0
+    } else {
+      longestOther = Math.max(longestOther, milliseconds(task))
+    }
+  }
+  frames.sort((x, y) => x - y)
+  return frames[Math.floor(frames.length * 0.95)] ?? Number.POSITIVE_INFINITY
+}
