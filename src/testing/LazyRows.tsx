@@ -1,9 +1,9 @@
 import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react'
 import styles from './LazyRows.module.css'
 
-const groupSize = 5
+const groupSize = 3
 /** Enough for a screen: a section that slides in is never empty. */
-const groupsAtOnce = 2
+const groupsAtOnce = 3
 const margin = '2000px 0px'
 
 const callbacks = new WeakMap<Element, () => void>()

@@ -55,7 +55,7 @@ export function PagedSliverStack({ position, children }: PagedSliverStackProps) 
         return (
           // The pages of a stack keep their places.
           // oxlint-disable-next-line react/no-array-index-key
-          <div key={index} hidden={!isShown} className={styles.page}>
+          <div key={index} data-away={!isShown || undefined} className={styles.page}>
             <VisibleContext value={visible && isShown}>{child}</VisibleContext>
           </div>
         )
