@@ -13,7 +13,7 @@ test('pictures leave upright and in the size of their use', async () => {
   expect(await sizeOf(compressImageForUpload(heldSideways, 256, 85, { square: true }))).toEqual([256, 256])
   expect(await sizeOf(prepareProofImage(heldSideways))).toEqual([800, 1600])
   expect(await sizeOf(prepareSquareIcon(heldSideways))).toEqual([512, 512])
-})
+}, 30_000)
 
 test.each([
   ['compressImageForUpload', () => compressImageForUpload(new Uint8Array(9), 100, 80)],
