@@ -6,7 +6,6 @@ import {
 } from 'react-icons/md'
 import { HomeWarnings } from '../accounts/HomeWarnings.tsx'
 import { newCommunityPostProvider, refreshPostOnReturn } from '../accounts/profile/communityPost.ts'
-import { ProfileScreen } from '../accounts/profile/ProfileScreen.tsx'
 import { ProfileLoadingView } from '../accounts/SignedOutViews.tsx'
 import { deviceRegistrationProvider } from '../backend/deviceRegistration.ts'
 import { refreshOnReturn } from '../backend/foregroundRefresh.ts'
@@ -15,7 +14,6 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
-import { MyAppsTab } from '../catalogue/MyAppsTab.tsx'
 import { todayBundleProvider } from '../catalogue/todayBundle.ts'
 import { TodayTab } from '../testing/TodayTab.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
@@ -30,7 +28,11 @@ import { GuestHomeShell } from './GuestHomeShell.tsx'
 import { HomeAppBar } from './HomeAppBar.tsx'
 import styles from './HomeShell.module.css'
 import { LazyTabStack } from './LazyTabStack.tsx'
+import { LoadedView } from './LoadedView.tsx'
 import { useTabTaps } from './tabTaps.ts'
+
+const loadMyApps = async () => (await import('../catalogue/MyAppsTab.tsx')).MyAppsTab
+const loadProfile = async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen
 
 const groupTab = 2
 const profileTab = 4
@@ -80,8 +82,8 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         <LazyTabStack
           selected={tab}
           tabs={[
-            <TodayTab key="today" />, <MyAppsTab key="apps" />, <ComingView key="group" />, <ComingView key="ranking" />,
-            <ProfileScreen key="profile" isTab />,
+            <TodayTab key="today" />, <LoadedView key="apps" load={loadMyApps} />, <ComingView key="group" />,
+            <ComingView key="ranking" />, <LoadedView key="profile" load={loadProfile} props={{ isTab: true }} />,
           ]}
         />
         {profile.strikeLockedUntil && tab !== groupTab && (
