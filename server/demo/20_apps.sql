@@ -32,7 +32,7 @@ create table demo.apps (
 );
 insert into demo.apps values
   ('small_budget', 'linh', 'Sổ Chi Tiêu Nhỏ', 'coin', 150, 'pool', 8, 'Ghi chi tiêu mỗi ngày trong 5 giây. Hãy thử thêm một khoản chi, đổi nhóm và xem biểu đồ tháng.'),
-  ('water_buddy', 'minh', 'Nhắc Uống Nước', 'drop', 200, 'bonus', 12, 'Nhắc uống nước theo thói quen của bạn. Mong mọi người thử phần nhắc giờ và widget.'),
+  ('water_buddy', 'minh', 'Nhắc Uống Nước', 'drop', 200, 'bonus', 17, 'Nhắc uống nước theo thói quen của bạn. Mong mọi người thử phần nhắc giờ và widget.'),
   ('focus_garden', 'minh', 'Focus Garden', 'leaf', 110, 'pool', 6, 'A focus timer that grows a garden. Please try a 5-minute session and tell me whether the sounds fit.'),
   ('invoice_pad', 'minh', 'Invoice Pad', 'check', 230, 'production', 64, 'Invoices for small shops, now live in the store. Looking for feedback on the PDF export.'),
   ('vocab_cards', 'duc', 'Học Từ Vựng', 'book', 265, 'pool', 11, 'Thẻ từ vựng tiếng Anh có phát âm. Thử tạo một bộ thẻ và ôn lại trong 2 phút nhé.'),
