@@ -40,8 +40,8 @@ export interface ReviewActions {
   giftForReport: (report: TestReport) => Promise<void>
 }
 
-/** Several reports can be worked on at once, each by one action at a time. */
-export function useReviewActions(dropOlderReports: () => void) {
+/** Several reports of a list can be worked on at once, each by one action at a time. */
+export function useReviewActions(source: Source<readonly TestReport[]>, dropOlderReports: () => void) {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
@@ -50,8 +50,6 @@ export function useReviewActions(dropOlderReports: () => void) {
   const isMounted = useIsMounted()
   const running = useRef(new Set<string>())
   const [busyReports, setBusyReports] = useState<ReadonlySet<string>>(new Set())
-  // What was answered stays locked until the list brings it anew.
-  const [answered] = useState(() => new WeakSet<TestReport>())
 
   const actions = useMemo((): ReviewActions => {
     /** The action gives the text that confirms it. */
@@ -61,11 +59,13 @@ export function useReviewActions(dropOlderReports: () => void) {
       setBusyReports(new Set(running.current))
       try {
         const confirmation = await action()
-        answered.add(report)
         dropOlderReports()
         refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
         void scope.refresh(testerReportsProvider(report.appId, report.testerId))
-        if (isMounted()) showToast(confirmation)
+        if (!isMounted()) return
+        showToast(confirmation)
+        // What was answered stays locked until the list brings it anew.
+        await scope.fetch(source).catch(() => undefined)
       } catch (error) {
         // Also for an owner who has left the list: the report still waits for an answer.
         showActionError(error)
@@ -116,9 +116,9 @@ export function useReviewActions(dropOlderReports: () => void) {
         })
       },
     }
-  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, isMounted, dropOlderReports, answered])
+  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, isMounted, source, dropOlderReports])
 
-  return { actions, isBusy: (report: TestReport) => busyReports.has(report.id) || answered.has(report) }
+  return { actions, busyReports }
 }
 
 function acceptedText(t: Translate, name: string, { testerAward, ownerBonus }: ReportReviewResult): string {
