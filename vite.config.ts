@@ -1,19 +1,26 @@
+import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
+import { chunkOf } from './scripts/chunks.ts'
+import { splitIcons } from './scripts/splitIcons.ts'
 
 // `vite build --mode android` makes the files for the Android host: its own phone layer, no simulated phone.
 export default defineConfig(({ mode }) => ({
-  plugins: [react()],
+  plugins: [react(), splitIcons()],
   resolve: { conditions: [...(mode === 'android' ? ['android'] : []), 'module', 'browser', 'development|production'] },
+  base: process.env.BASE,
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   server: { port: Number(process.env.PORT) || 5173, strictPort: true },
   build: {
     target: 'es2022',
     outDir: process.env.VITE_OUT ?? (mode === 'android' ? 'dist/android' : 'dist/web'),
     emptyOutDir: true,
-    manifest: true,
-    // Pages beside the application, for tests and measurements.
-    rolldownOptions: { input: ['index.html', ...(process.env.EXTRA_PAGES?.split(',') ?? [])] },
+    chunkSizeWarningLimit: 800,
+    rolldownOptions: {
+      // Other pages, for tests and measurements.
+      input: process.env.PAGES?.split(',') ?? 'index.html',
+      output: { codeSplitting: { groups: [{ debugName: 'start', name: chunkOf(fileURLToPath(new URL('src/app/main.tsx', import.meta.url))) }] } },
+    },
   },
   worker: { format: 'es' },
   test: {

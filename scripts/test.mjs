@@ -26,7 +26,7 @@ const results = await Promise.all([
   run('Types', 'typescript/bin/tsc', ['--noEmit']),
   run('Lint', 'oxlint/bin/oxlint', []),
   run('Unit tests', 'vitest/vitest.mjs', ['run']),
-  run('Build', 'vite/bin/vite.js', ['build', '--logLevel', 'warn'], {
+  run('Build', 'vite/bin/vite.js', ['build', '--bypass-lock', '--logLevel', 'warn'], {
     // The journeys put the address and the key of their own backend in these places.
     VITE_BACKEND_URL: 'http://backend.invalid', VITE_ANON_KEY: 'anon.key.placeholder', VITE_OUT: 'dist/journeys',
   }),

@@ -4,24 +4,11 @@ import { gzipSync } from 'node:zlib'
 import type { Page } from '@playwright/test'
 import type { Measurement } from './measurement.ts'
 
-interface Chunk {
-  file: string
-  imports?: string[]
-}
-
 /** The code that must be there before the home can show anything. */
 export function benchFirstViewSize(buildFolder: string): Measurement {
-  const manifest = JSON.parse(readFileSync(join(buildFolder, '.vite/manifest.json'), 'utf8')) as Record<string, Chunk>
-  const needed = new Set<string>()
-  const need = (name: string) => {
-    const chunk = manifest[name]
-    if (!chunk || needed.has(chunk.file)) return
-    needed.add(chunk.file)
-    chunk.imports?.forEach(need)
-  }
-  need('index.html')
-  need('src/app/HomeShell.tsx')
-  const bytes = Array.from(needed, (file) => gzipSync(readFileSync(join(buildFolder, file))).length).reduce((sum, size) => sum + size, 0)
+  const page = readFileSync(join(buildFolder, 'index.html'), 'utf8')
+  const scripts = Array.from(page.matchAll(/(?:src|href)="([^"]+\.js)"/g), ([, path = '']) => readFileSync(join(buildFolder, path)))
+  const bytes = scripts.reduce((sum, script) => sum + gzipSync(script).length, 0)
   return { name: 'JavaScript for the first view', value: bytes / 1024, limit: 250, unit: 'KB compressed' }
 }
 
@@ -51,7 +38,7 @@ export async function benchFirstContent(signedIn: Page, origin: string): Promise
   await context.route('**/rest/v1/**', () => undefined)
   const times = { home: [] as number[], bare: [] as number[] }
   for (let run = 0; run < 7; run++) {
-    for (const [kind, path, text] of [['bare', '/scripts/bench/bare/index.html', 'App 8'], ['home', '/', 'Apps to test']] as const) {
+    for (const [kind, path, text] of [['bare', '/bare/scripts/bench/bare/index.html', 'App 8'], ['home', '/', 'Apps to test']] as const) {
       const page = await context.newPage()
       const devtools = await context.newCDPSession(page)
       await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })

@@ -7,13 +7,14 @@ const uuid = (index: number) => `70000000-0000-4000-8000-${String(index).padStar
 
 type App = Record<string, unknown>
 
-/** The backend's own apps again and again, each time as other apps. */
-function fill(apps: readonly App[], first: number): App[] {
+/** The backend's own apps again and again, each time as other apps, with icons such as the store has them. */
+function fill(apps: readonly App[], first: number, origin: string): App[] {
   const full = apps.filter((app) => 'name' in app)
   return Array.from({ length: appCount }, (_, index) => {
     const app = full[index % full.length] ?? { status: 'active' }
     const name = `${String(app.name ?? 'App')} ${index + 1}`
-    return { ...app, id: uuid(first + index), h: uuid(first + index), name, bonus_active: index % 2 === 0, bonus_points: 2, bonus_max_users: 9 }
+    const id = uuid(first + index)
+    return { ...app, id, h: id, name, icon_url: `${origin}/icons/${id}.png`, bonus_active: index % 2 === 0, bonus_points: 2, bonus_max_users: 9 }
   })
 }
 
@@ -82,9 +83,10 @@ export async function benchToday(page: Page, origin: string): Promise<{ name: st
     const bundle = await response.json() as { today_apps: App[]; production_apps: App[] }
     await route.fulfill({
       response,
-      json: { ...bundle, today_apps: fill(bundle.today_apps, 0), production_apps: fill(bundle.production_apps, appCount) },
+      json: { ...bundle, today_apps: fill(bundle.today_apps, 0, origin), production_apps: fill(bundle.production_apps, appCount, origin) },
     })
   })
+  await page.route('**/icons/*.png', (route) => route.fulfill({ path: 'src/assets/images/gem.png' }))
   const devtools = await page.context().newCDPSession(page)
   let [scrolling, switching] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
   // Other programs also slow the processor's own clock: a disturbed run is repeated.
@@ -103,7 +105,7 @@ export async function benchToday(page: Page, origin: string): Promise<{ name: st
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   await devtools.detach()
-  await page.unroute('**/rpc/today_bundle_lite')
+  await page.unrouteAll()
   const measurement = (name: string, value: number) => ({ name, value, limit: longestFrame, unit: 'ms a frame' })
   return [measurement('scroll through 300 apps', scrolling), measurement('move between sections of 300 apps', switching)]
 }

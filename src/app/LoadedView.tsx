@@ -4,7 +4,8 @@ import { Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
 import styles from './PageStackView.module.css'
 
-type Load = () => Promise<ComponentType<object>>
+/** Gives a view, or loads its code when it is first opened. */
+export type Load = () => ComponentType<object> | Promise<ComponentType<object>>
 
 const loadedViews = new Map<Load, ComponentType<object>>()
 
@@ -25,21 +26,24 @@ export function LoadedView(loaded: LoadedViewProps) {
 }
 
 function View({ load, props }: LoadedViewProps) {
-  const [view, setView] = useState<{ Loaded?: ComponentType<object>; error?: unknown }>({ Loaded: loadedViews.get(load) })
+  const [given] = useState(() => ({ view: loadedViews.get(load) ?? load() }))
+  const [state, setState] = useState<{ Loaded?: ComponentType<object>; error?: unknown }>(
+    given.view instanceof Promise ? {} : { Loaded: given.view },
+  )
   useEffect(() => {
-    if (loadedViews.has(load)) return
+    if (!(given.view instanceof Promise)) return
     let isShown = true
-    load().then(
+    given.view.then(
       (Loaded) => {
         loadedViews.set(load, Loaded)
-        if (isShown) setView({ Loaded })
+        if (isShown) setState({ Loaded })
       },
-      (error: unknown) => isShown && setView({ error }),
+      (error: unknown) => isShown && setState({ error }),
     )
     return () => { isShown = false }
-  }, [load])
-  if (view.error !== undefined) throw view.error
-  return view.Loaded ? <view.Loaded {...props} /> : <div className={styles.loading}><Spinner /></div>
+  }, [given, load])
+  if (state.error !== undefined) throw state.error
+  return state.Loaded ? <state.Loaded {...props} /> : <div className={styles.loading}><Spinner /></div>
 }
 
 interface GuardProps {

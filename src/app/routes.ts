@@ -1,5 +1,8 @@
 import type { ComponentType } from 'react'
 import { readJsonInt } from '../core/json.ts'
+import { ComingPage } from './ComingView.tsx'
+import { HomeShell } from './HomeShell.tsx'
+import type { Load } from './LoadedView.tsx'
 import { type Location, matchPath } from './location.ts'
 
 export interface PageInput {
@@ -11,23 +14,23 @@ export interface PageInput {
 
 export interface Route {
   pattern: string
-  /** Loads the screen's code when it is first opened. */
-  load: () => Promise<ComponentType<object>>
+  load: Load
   props: (input: PageInput) => object
 }
 
 /** `read` makes the screen's properties of what the location carries. */
 function route<Props extends object>(
-  pattern: string, load: () => Promise<ComponentType<Props>>, read: (input: PageInput) => Props = () => ({}) as Props,
+  pattern: string, load: () => ComponentType<Props> | Promise<ComponentType<Props>>, read: (input: PageInput) => Props = () => ({}) as Props,
 ): Route {
-  return { pattern, load: load as () => Promise<ComponentType<object>>, props: read }
+  return { pattern, load: load as Load, props: read }
 }
 
 const reportsListScreen = async () => (await import('../testing/ReportsListScreen.tsx')).ReportsListScreen
 
 /** The first pattern that matches wins, so "/apps/new" stands before "/apps/:id". */
 export const routes: readonly Route[] = [
-  route('/', async () => (await import('./HomeShell.tsx')).HomeShell),
+  // Beneath every other page, so its code comes with the application's own.
+  route('/', () => HomeShell),
   route('/login', async () => (await import('../accounts/SignInScreen.tsx')).SignInScreen),
   route('/register', async () => (await import('../accounts/SignUpScreen.tsx')).SignUpScreen),
   route('/forgot', async () => (await import('../accounts/ForgotPasswordScreen.tsx')).ForgotPasswordScreen),
@@ -75,7 +78,7 @@ const comingPatterns = [
   '/apps/:id/missions/new', '/apps/:id/missions/new-vnd', '/missions/:id', '/missions/:id/escrow', '/council', '/cleanup',
   '/strike-lock', '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
 ]
-const comingRoutes = comingPatterns.map((pattern) => route(pattern, async () => (await import('./ComingView.tsx')).ComingPage))
+const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
 
 export interface MatchedRoute {
   route: Route
