@@ -1,10 +1,10 @@
-import { type ReactNode, useEffect, useRef } from 'react'
-import { glowMargin, glowSpritesFor, paintGlow } from './glowSprites.ts'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { animate } from './animate.ts'
+import { glowLoop, glowMargin, type GlowStrip, glowStripFor } from './glowSprites.ts'
 import styles from './GlowSpriteText.module.css'
-import type { Progress } from './progress.ts'
 
 interface GlowSpriteTextProps {
-  phase: Progress
+  isMoving: boolean
   /** The words that glow: the first ones of the child's line. */
   text: string
   colour: string
@@ -12,38 +12,43 @@ interface GlowSpriteTextProps {
   children: ReactNode
 }
 
-/** Paints swelling rings of glow behind a line of text. Names outside the screen don't paint. */
-export function GlowSpriteText({ phase, text, colour, intensity, children }: GlowSpriteTextProps) {
+/** Swelling rings of glow behind a line of text. */
+export function GlowSpriteText({ isMoving, text, colour, intensity, children }: GlowSpriteTextProps) {
   const line = useRef<HTMLSpanElement>(null)
-  const canvas = useRef<HTMLCanvasElement>(null)
-
+  const [strip, setStrip] = useState<GlowStrip>()
   useEffect(() => {
-    const context = canvas.current?.getContext('2d')
-    if (!line.current || !context) return
+    if (!line.current) return
+    let isGone = false
     const { fontStyle, fontWeight, fontSize, fontFamily, letterSpacing } = getComputedStyle(line.current)
     const font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`
-    const sprites = glowSpritesFor({ text, font, letterSpacing: letterSpacing === 'normal' ? '0px' : letterSpacing, colour })
-    context.canvas.width = sprites.width
-    context.canvas.height = sprites.height
-    const paint = (): void => paintGlow(context, sprites, phase.get(), intensity)
-
-    let stop: (() => void) | undefined
-    const sight = new IntersectionObserver(([entry]) => {
-      stop?.()
-      stop = entry?.isIntersecting ? phase.subscribe(paint) : undefined
-    })
-    paint()
-    sight.observe(line.current)
-    return () => {
-      sight.disconnect()
-      stop?.()
-    }
-  }, [phase, text, colour, intensity])
-
+    void glowStripFor({ text, font, letterSpacing: letterSpacing === 'normal' ? '0px' : letterSpacing, colour })
+      .then(rendered => { if (!isGone) setStrip(rendered) })
+    return () => { isGone = true }
+  }, [text, colour])
   return (
     <span ref={line} className={styles.line}>
-      <canvas ref={canvas} aria-hidden className={styles.glow} style={{ left: -glowMargin }} />
+      {strip && <Glow strip={strip} isMoving={isMoving} intensity={intensity} />}
       <span className={styles.text}>{children}</span>
+    </span>
+  )
+}
+
+/** The frames are painted once; the screen moves them by itself, so that a page full of names costs nothing. */
+function Glow({ strip, isMoving, intensity }: { strip: GlowStrip; isMoving: boolean; intensity: number }) {
+  const frames = useRef<HTMLImageElement>(null)
+  useEffect(() => {
+    if (!isMoving || !frames.current) return
+    const swelling = animate(
+      frames.current, { transform: ['none', 'translateY(-100%)'] },
+      { duration: glowLoop.length, easing: `steps(${glowLoop.frames})`, iterations: Infinity },
+    )
+    // the same start for all names: they swell together
+    swelling.startTime = 0
+    return () => swelling.cancel()
+  }, [isMoving])
+  return (
+    <span className={styles.glow} style={{ left: -glowMargin, width: strip.width, height: strip.height, opacity: intensity }}>
+      <img ref={frames} src={strip.address} alt="" width={strip.width} />
     </span>
   )
 }

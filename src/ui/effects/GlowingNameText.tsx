@@ -48,7 +48,13 @@ export function GlowingNameText({ name, rank, suffix = '', tooltip, className }:
     </span>
   )
   const view = phase
-    ? <GlowSpriteText phase={phase} text={glowing} colour={isDark ? '#ffd54f' : '#ffa000'} intensity={isDark ? 0.75 : 1}>{line}</GlowSpriteText>
+    ? (
+      <GlowSpriteText
+        isMoving={phase === 'moving'} text={glowing} colour={isDark ? '#ffd54f' : '#ffa000'} intensity={isDark ? 0.75 : 1}
+      >
+        {line}
+      </GlowSpriteText>
+      )
     : line
   return tooltip === undefined
     ? <span className={clsx(styles.whole, className)}>{view}</span>

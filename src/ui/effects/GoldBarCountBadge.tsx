@@ -1,8 +1,9 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useRef } from 'react'
 import goldBar from '../../assets/images/gold_bar.png'
 import { useAnimationsActive } from '../activity.ts'
 import { Tooltip } from '../controls/Tooltip.tsx'
 import { useText } from '../strings.ts'
+import { animate } from './animate.ts'
 import styles from './GoldBarCountBadge.module.css'
 import { randomBelow } from './random.ts'
 
@@ -10,45 +11,48 @@ const shineLength = 1500
 const barSize = 12
 const step = barSize + 5
 
-function isOnScreen(element: Element | null): boolean {
-  if (!element) return false
+function isOnScreen(element: Element): boolean {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   return right > 0 && bottom > 0 && left < innerWidth && top < innerHeight
+}
+
+/** A slanting band crosses the row, waits a little before it and crosses it again. */
+function shineOver(band: HTMLElement, width: number): Animation {
+  const reach = (0.6 * width + barSize) / Math.hypot(0.6, 1) / 2 + 0.3 * barSize
+  const [before, behind] = [-reach, reach].map(way => `rotate(59deg) translateX(${way}px)`)
+  return animate(
+    band, { transform: [before, behind, before, before, behind], offset: [0, 0.46, 0.46, 0.54, 1] }, { duration: shineLength },
+  )
 }
 
 /** Up to three gold bars that shine now and then. */
 export function GoldBarCountBadge({ count }: { count: number }) {
   const t = useText()
   const bars = Math.min(3, Math.max(0, Math.trunc(count)))
-  const row = useRef<HTMLSpanElement>(null)
+  const width = bars * step - 5
+  const band = useRef<HTMLElement>(null)
   const active = useAnimationsActive() && bars > 0
-  const [isShining, setIsShining] = useState(false)
 
   useEffect(() => {
     if (!active) return
     let timer: ReturnType<typeof setTimeout>
-    const wait = (delay: number): void => {
-      timer = setTimeout(() => {
-        if (!isOnScreen(row.current)) return wait(4000 + randomBelow(8000))
-        setIsShining(true)
-        timer = setTimeout(() => {
-          setIsShining(false)
-          wait(4000 + randomBelow(8000))
-        }, shineLength)
-      }, delay)
+    let shine: Animation | undefined
+    const wait = (delay: number): void => { timer = setTimeout(start, delay) }
+    const waitLong = (): void => wait(4000 + randomBelow(8000))
+    const start = (): void => {
+      if (!band.current?.parentElement || !isOnScreen(band.current.parentElement)) return waitLong()
+      shine = shineOver(band.current, width)
+      shine.onfinish = waitLong
     }
     wait(300 + randomBelow(5700))
     return () => {
       clearTimeout(timer)
-      setIsShining(false)
+      shine?.cancel()
     }
-  }, [active])
+  }, [active, width])
 
   if (bars === 0) return null
   const places = Array.from({ length: bars }, (_, index) => index * step)
-  const width = bars * step - 5
-  // from where the slanting band leaves the row's corners
-  const reach = (0.6 * width + barSize) / Math.hypot(0.6, 1) / 2 + 0.3 * barSize
   // only the bars light up: they are the mask of the light
   const mask = places.map(left => `url(${goldBar}) ${left}px 0 / ${barSize}px no-repeat`).join(', ')
   const text = t(
@@ -57,12 +61,9 @@ export function GoldBarCountBadge({ count }: { count: number }) {
   )
   return (
     <Tooltip text={text} onTap>
-      <span
-        ref={row} className={styles.row}
-        style={{ '--width': `${width}px`, '--reach': `${reach}px`, '--length': `${shineLength}ms` } as CSSProperties}
-      >
+      <span className={styles.row} style={{ '--width': `${width}px` } as CSSProperties}>
         {places.map(left => <img key={left} src={goldBar} alt="" width={barSize} height={barSize} />)}
-        {isShining && <span className={styles.shine} style={{ mask }} />}
+        <span className={styles.light} style={{ WebkitMask: mask }}><i ref={band} /></span>
       </span>
     </Tooltip>
   )

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { useAnimationsActive, useReducedMotion } from '../activity.ts'
+import { animate } from './animate.ts'
 
 interface LoopingAnimationProps {
   /** Milliseconds from the first to the last frame; the way back takes as long again. */
@@ -17,12 +18,8 @@ export function LoopingAnimation({ period, keyframes, easing = 'linear', classNa
   const running = useRef<Animation>(undefined)
   const active = useAnimationsActive()
   const reducedMotion = useReducedMotion()
-  const start = useEffectEvent((element: HTMLElement) => {
-    const animation = element.animate(keyframes, { duration: period, easing, iterations: Infinity, direction: 'alternate' })
-    // it never finishes: it is cancelled, which counts as a failure
-    animation.finished.catch(() => undefined)
-    return animation
-  })
+  const start = useEffectEvent((element: HTMLElement) =>
+    animate(element, keyframes, { duration: period, easing, iterations: Infinity, direction: 'alternate' }))
 
   useEffect(() => {
     if (reducedMotion || !ref.current) return

@@ -1,16 +1,20 @@
 import { easeOut } from './curves.ts'
 
 const pictureCount = 12
-const keptSets = 16
+const keptStrips = 16
 
 /** Room around the text for the widest glow. */
 export const glowMargin = 30
 
-export interface GlowSpriteSet {
+/** Three waves follow each other in three seconds: after one second the glow looks as before. */
+export const glowLoop = { length: 1000, frames: 20 }
+
+/** A picture of all frames of a text's swelling glow, one below the other. */
+export interface GlowStrip {
+  readonly address: string
   readonly width: number
+  /** Of one frame. */
   readonly height: number
-  /** The text's glow alone, ever softer. */
-  readonly pictures: readonly HTMLCanvasElement[]
 }
 
 export interface GlowText {
@@ -21,35 +25,45 @@ export interface GlowText {
   readonly colour: string
 }
 
-/** The least recently used set comes first. */
-const glowSpriteCache = new Map<string, GlowSpriteSet>()
+/** The least recently used strip comes first. */
+const glowSpriteCache = new Map<string, Promise<GlowStrip | undefined>>()
 
-export function glowSpritesFor(key: GlowText): GlowSpriteSet {
+/** None where the device can't draw it. */
+export function glowStripFor(key: GlowText): Promise<GlowStrip | undefined> {
   const id = JSON.stringify([key.text, key.font, key.letterSpacing, key.colour])
-  const set = glowSpriteCache.get(id) ?? renderGlowSprites(key)
+  const strip = glowSpriteCache.get(id) ?? renderStrip(renderGlowSprites(key))
   glowSpriteCache.delete(id)
-  glowSpriteCache.set(id, set)
-  const [oldest] = glowSpriteCache.keys()
-  if (glowSpriteCache.size > keptSets && oldest !== undefined) glowSpriteCache.delete(oldest)
-  return set
+  glowSpriteCache.set(id, strip)
+  const [oldest] = glowSpriteCache
+  if (glowSpriteCache.size > keptStrips && oldest) {
+    glowSpriteCache.delete(oldest[0])
+    void oldest[1].then(forgotten => { if (forgotten) URL.revokeObjectURL(forgotten.address) })
+  }
+  return strip
 }
 
 /** A blur radius as text styles give it, in the sigma of a normal distribution. */
 export const sigmaOfRadius = (radius: number): number => 0.57735 * radius + 0.5
 
-function renderGlowSprites({ text, font, letterSpacing, colour }: GlowText): GlowSpriteSet {
-  const measure = document.createElement('canvas').getContext('2d')
-  if (!measure) return { width: 0, height: 0, pictures: [] }
+function canvasOf(width: number, height: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  return canvas
+}
+
+/** The text's glow alone, ever softer. */
+function renderGlowSprites({ text, font, letterSpacing, colour }: GlowText): readonly HTMLCanvasElement[] {
+  const measure = canvasOf(0, 0).getContext('2d')
+  if (!measure) return []
   measure.font = font
   measure.letterSpacing = letterSpacing
   const { width: textWidth, fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = measure.measureText(text)
   const width = Math.ceil(textWidth) + 2 * glowMargin
   const height = Math.ceil(ascent + descent) + 2 * glowMargin
 
-  const pictures = Array.from({ length: pictureCount }, (_, index) => {
-    const picture = document.createElement('canvas')
-    picture.width = width
-    picture.height = height
+  return Array.from({ length: pictureCount }, (_, index) => {
+    const picture = canvasOf(width, height)
     const canvas = picture.getContext('2d')
     if (canvas) {
       canvas.font = font
@@ -62,23 +76,33 @@ function renderGlowSprites({ text, font, letterSpacing, colour }: GlowText): Glo
     }
     return picture
   })
-  return { width, height, pictures }
+}
+
+async function renderStrip(pictures: readonly HTMLCanvasElement[]): Promise<GlowStrip | undefined> {
+  const { width, height } = pictures[0] ?? { width: 0, height: 0 }
+  const strip = canvasOf(width, height * glowLoop.frames)
+  const canvas = strip.getContext('2d')
+  if (!canvas) return undefined
+  for (let frame = 0; frame < glowLoop.frames; frame++) {
+    paintGlow(canvas, pictures, frame / glowLoop.frames / 3, frame * height)
+  }
+  // a picture costs the screen less than a canvas
+  const file = await new Promise<Blob | null>(resolve => { strip.toBlob(resolve) })
+  return file ? { address: URL.createObjectURL(file), width, height } : undefined
 }
 
 /** Three waves of glow, each swelling while it fades. */
-export function paintGlow(canvas: CanvasRenderingContext2D, set: GlowSpriteSet, phase: number, intensity: number): void {
-  canvas.clearRect(0, 0, set.width, set.height)
+function paintGlow(canvas: CanvasRenderingContext2D, pictures: readonly HTMLCanvasElement[], phase: number, top: number): void {
   for (let wave = 0; wave < 3; wave++) {
-    const age = (phase + wave / 3) % 1
-    const strength = intensity * (1 - age) ** 1.4
+    const age = phase + wave / 3
+    const strength = (1 - age) ** 1.4
     const position = age * (pictureCount - 1)
     const first = Math.floor(position)
     for (const [index, share] of [[first, 1 - (position - first)], [first + 1, position - first]] as const) {
-      const picture = set.pictures[index]
+      const picture = pictures[index]
       if (!picture || strength * share <= 0.002) continue
       canvas.globalAlpha = strength * share
-      canvas.drawImage(picture, 0, 0)
+      canvas.drawImage(picture, 0, top)
     }
   }
-  canvas.globalAlpha = 1
 }

@@ -8,8 +8,10 @@ import { Content, Page } from '../controls/Page.tsx'
 import { Tabs } from '../controls/Tabs.tsx'
 import { EffectsGallery } from '../effects/Gallery.tsx'
 import { ActionsSection } from './ActionsSection.tsx'
+import { CrowdSection } from './CrowdSection.tsx'
 import { DialogsSection } from './DialogsSection.tsx'
 import { InputSection } from './InputSection.tsx'
+import { LongListSection } from './LongListSection.tsx'
 import { PagesSection } from './PagesSection.tsx'
 import { PicturesSection } from './PicturesSection.tsx'
 import { RowsSection } from './RowsSection.tsx'
@@ -23,6 +25,8 @@ const sections: Record<string, { label: string; content: ReactNode }> = {
   pictures: { label: 'Pictures', content: <PicturesSection /> },
   pages: { label: 'Pages', content: <PagesSection /> },
   effects: { label: 'Effects', content: <EffectsGallery /> },
+  crowd: { label: 'Crowd', content: <CrowdSection /> },
+  list: { label: 'Long list', content: <LongListSection /> },
   status: { label: 'Status', content: <StatusSection /> },
 }
 
