@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { animate } from './animate.ts'
-import { glowLoop, glowMargin, type GlowStrip, glowStripFor } from './glowSprites.ts'
+import { cutToFit, glowLoop, glowMargin, type GlowStrip, glowStripFor } from './glowSprites.ts'
 import styles from './GlowSpriteText.module.css'
 
 interface GlowSpriteTextProps {
@@ -21,8 +21,9 @@ export function GlowSpriteText({ isMoving, text, colour, intensity, children }: 
     let isGone = false
     const { fontStyle, fontWeight, fontSize, fontFamily, letterSpacing } = getComputedStyle(line.current)
     const font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`
-    void glowStripFor({ text, font, letterSpacing: letterSpacing === 'normal' ? '0px' : letterSpacing, colour })
-      .then(rendered => { if (!isGone) setStrip(rendered) })
+    const key = { text, font, letterSpacing: letterSpacing === 'normal' ? '0px' : letterSpacing, colour }
+    // the width in whole pixels may be a little less than that of the text
+    void glowStripFor(cutToFit(key, line.current.offsetWidth + 1)).then(rendered => { if (!isGone) setStrip(rendered) })
     return () => { isGone = true }
   }, [text, colour])
   return (

@@ -42,9 +42,8 @@ export function GlowingNameText({ name, rank, suffix = '', tooltip, className }:
 
   // the gold is a picture behind transparent letters, so their shadows need a copy of the letters below it
   const line = (
-    <span className={styles.line}>
-      <span className={clsx(styles.gold, phase === undefined && styles.still)} data-text={glowing}>{glowing}</span>
-      {rest}{suffix}
+    <span className={clsx(styles.line, styles.shaded, phase === undefined && styles.still)} data-text={glowing}>
+      <span className={styles.gold}>{glowing}</span>{rest}{suffix}
     </span>
   )
   const view = phase

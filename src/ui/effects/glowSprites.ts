@@ -52,13 +52,29 @@ function canvasOf(width: number, height: number): HTMLCanvasElement {
   return canvas
 }
 
+function measure(text: string, { font, letterSpacing }: GlowText): TextMetrics | undefined {
+  const canvas = canvasOf(0, 0).getContext('2d')
+  if (!canvas) return undefined
+  canvas.font = font
+  canvas.letterSpacing = letterSpacing
+  return canvas.measureText(text)
+}
+
+/** What is left to see of a text that is cut with dots at so many pixels. */
+export function cutToFit(key: GlowText, room: number): GlowText {
+  const widthOf = (text: string): number => measure(text, key)?.width ?? 0
+  if (widthOf(key.text) <= room) return key
+  let { text } = key
+  while (text !== '' && widthOf(`${text}…`) > room) text = text.slice(0, -1)
+  return { ...key, text }
+}
+
 /** The text's glow alone, ever softer. */
-function renderGlowSprites({ text, font, letterSpacing, colour }: GlowText): readonly HTMLCanvasElement[] {
-  const measure = canvasOf(0, 0).getContext('2d')
-  if (!measure) return []
-  measure.font = font
-  measure.letterSpacing = letterSpacing
-  const { width: textWidth, fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = measure.measureText(text)
+function renderGlowSprites(key: GlowText): readonly HTMLCanvasElement[] {
+  const { text, font, letterSpacing, colour } = key
+  const metrics = measure(text, key)
+  if (!metrics) return []
+  const { width: textWidth, fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = metrics
   const width = Math.ceil(textWidth) + 2 * glowMargin
   const height = Math.ceil(ascent + descent) + 2 * glowMargin
 

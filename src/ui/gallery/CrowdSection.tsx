@@ -14,7 +14,7 @@ import { PulsingFade } from '../effects/LoopingAnimation.tsx'
 import { ReviewFirstToggle } from '../effects/ReviewFirstToggle.tsx'
 
 const names = [
-  'Nguyễn Văn An', 'Trần Thị Bích', 'Lê Hoàng', 'Phạm Minh Châu', 'Linh', 'Đặng Quốc Dũng', 'Võ Thu Hà', 'Khoa', 'Mai', 'Bùi Tấn Phát',
+  'Nguyễn Trần Hoàng Khánh Phương Uyên', 'Trần Thị Bích', 'Lê Hoàng', 'Phạm Minh Châu', 'Linh', 'Đặng Quốc Dũng', 'Võ Thu Hà', 'Khoa', 'Mai', 'Bùi Tấn Phát',
 ]
 
 /** A ranking at its busiest: as many decorations as one screen ever shows. */
