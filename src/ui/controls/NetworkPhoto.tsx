@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import { useRef, useState, type ReactNode } from 'react'
+import { useRef, useState, type CSSProperties, type ReactNode } from 'react'
 import { MdBrokenImage, MdHideImage } from 'react-icons/md'
 import { AspectCroppedImage } from '../effects/AspectCroppedImage.tsx'
 import { useText } from '../strings.ts'
@@ -47,7 +47,7 @@ export function NetworkPhoto({
       ref={place} className={clsx(styles.photo, className)} style={box} data-shown={isShown || undefined}
       onLoadCapture={() => setShown(url)} onErrorCapture={() => setBroken(url)}
     >
-      {failed ? errorView ?? <PhotoFailure error={error} /> : (
+      {failed ? errorView ?? <PhotoFailure error={error} side={Math.min(width ?? Infinity, height ?? Infinity)} /> : (
         <>
           <span className={styles.placeholder}>
             {!isShown && (isLoading === true || url !== undefined) && <ProgressRing size={20} stroke={2} />}
@@ -71,11 +71,14 @@ export function NetworkPhoto({
   )
 }
 
-function PhotoFailure({ error }: { error: unknown }) {
+/** From here on its text and icon have their full size. */
+const roomySide = 64
+
+function PhotoFailure({ error, side }: { error: unknown; side: number }) {
   const t = useText()
   const isDeleted = error instanceof PictureError && (error.status === 404 || error.status === 410)
   return (
-    <span className={styles.failure}>
+    <span className={styles.failure} style={{ '--scale': side < roomySide ? side / roomySide : 1 } as CSSProperties}>
       {isDeleted ? <><MdHideImage /><span>{t('Ảnh đã xóa', 'Image deleted')}</span></> : <MdBrokenImage />}
     </span>
   )

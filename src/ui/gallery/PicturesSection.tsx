@@ -49,6 +49,7 @@ export function PicturesSection() {
         <NetworkPhoto address={judge} width={110} height={150} />
         <NetworkPhoto address={judge} width={110} height={150} fit="contain" />
         <NetworkPhoto address="/api/missing.png" width={110} height={150} />
+        <NetworkPhoto address="/api/missing.png" width={48} height={48} />
         <Button kind="tonal" onClick={viewPhoto}>View the photo</Button>
       </Group>
       <Group title="Supporters" row>
