@@ -4,6 +4,7 @@ import { copyFile, mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
+import { requireBrowser } from '../browser.mjs'
 
 const here = dirname(fileURLToPath(import.meta.url))
 const sources = join(here, 'pictures')
@@ -42,7 +43,7 @@ const isWanted = name => wanted.length === 0 || wanted.includes(name)
 await mkdir(target, { recursive: true })
 for (const name of copied.filter(isWanted)) await copyFile(join(sources, name), join(target, name))
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await chromium.launch({ executablePath: requireBrowser() })
 try {
   const page = await browser.newPage()
   for (const [name, { from, width, height, quality }] of Object.entries(rendered)) {

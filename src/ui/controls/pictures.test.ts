@@ -1,6 +1,7 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { parseCloudinaryCrop } from './cloudinaryCrop.ts'
 import { photoTarget } from './NetworkPhoto.tsx'
+import { loadPicture } from './pictures.ts'
 import { decodedSize, devicePixels } from './pictureSizes.ts'
 
 const address = 'https://example.com/a.jpg'
@@ -26,6 +27,15 @@ describe('pictures are decoded no larger than they are drawn', () => {
     ['contain needs one side only', { width: Infinity, height: 180, fit: 'contain' as const }, { height: devicePixels(180), cover: false }],
     ['an exact width wins', { width: 48, height: 48, exactDecodeWidth: 96 }, { width: 96, cover: true }],
   ])('%s', (_, measures, target) => expect(photoTarget(address, measures)).toEqual({ address, ...target }))
+})
+
+it('shows pictures in their full size when the code that shrinks them is out of reach', async () => {
+  vi.stubGlobal('Worker', class extends EventTarget {
+    postMessage() { setTimeout(() => this.dispatchEvent(new Event('error'))) }
+  })
+  const pictures = ['a', 'b'].map((name) => loadPicture({ address: name, cover: true }))
+  expect(await Promise.all(pictures)).toEqual(['a', 'b'])
+  vi.unstubAllGlobals()
 })
 
 describe('parseCloudinaryCrop', () => {
