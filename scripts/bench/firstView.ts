@@ -14,17 +14,12 @@ export function benchFirstViewSize(buildFolder: string): Measurement {
 
 /** From the start of the navigation to the text's first frame. */
 async function timeToText(page: Page, address: string, text: string): Promise<number> {
-  await page.goto('about:blank')
-  await page.addInitScript((wanted) => {
-    const look = () => {
-      if (document.body?.innerText.includes(wanted)) (window as { shownAt?: number }).shownAt = performance.now()
-      else requestAnimationFrame(look)
-    }
-    requestAnimationFrame(look)
-  }, text)
+  await page.addInitScript(`(function look() {
+    if (document.body?.textContent.includes('${text}')) window.shownAt = performance.now()
+    else requestAnimationFrame(look)
+  })()`)
   await page.goto(address, { waitUntil: 'commit' })
-  const handle = await page.waitForFunction(() => (window as { shownAt?: number }).shownAt, undefined, { polling: 50 })
-  return Number(await handle.jsonValue())
+  return Number(await (await page.waitForFunction('window.shownAt', undefined, { polling: 50 })).jsonValue())
 }
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
@@ -56,9 +51,9 @@ export async function benchMemory(page: Page, origin: string): Promise<Measureme
   const devtools = await page.context().newCDPSession(page)
   const openAndClose = async (times: number) => {
     for (let count = 0; count < times; count++) {
-      await page.getByText('Rules & FAQ').first().click()
+      await page.getByRole('button', { name: 'Rules & FAQ' }).click()
       await page.getByRole('tab', { name: 'FAQ' }).waitFor()
-      await page.getByRole('button', { name: 'Back' }).last().click()
+      await page.getByRole('button', { name: 'Back' }).click()
       await page.getByRole('tab', { name: 'FAQ' }).waitFor({ state: 'detached' })
     }
     await devtools.send('HeapProfiler.collectGarbage')

@@ -2,6 +2,7 @@ import type { CDPSession, Page } from '@playwright/test'
 
 const appCount = 300
 const longestFrame = 33
+const icon = new URL('../../src/assets/images/gem.png', import.meta.url).pathname
 
 const uuid = (index: number) => `70000000-0000-4000-8000-${String(index).padStart(12, '0')}`
 
@@ -86,7 +87,7 @@ export async function benchToday(page: Page, origin: string): Promise<{ name: st
       json: { ...bundle, today_apps: fill(bundle.today_apps, 0, origin), production_apps: fill(bundle.production_apps, appCount, origin) },
     })
   })
-  await page.route('**/icons/*.png', (route) => route.fulfill({ path: 'src/assets/images/gem.png' }))
+  await page.route('**/icons/*.png', (route) => route.fulfill({ path: icon }))
   const devtools = await page.context().newCDPSession(page)
   let [scrolling, switching] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
   // Other programs also slow the processor's own clock: a disturbed run is repeated.

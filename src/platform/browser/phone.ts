@@ -22,7 +22,10 @@ document.addEventListener('visibilitychange', followForeground)
 const launchLink = new URLSearchParams(location.search).get('link') ?? undefined
 
 window.simulatedPhone = simulatedPhone
-if (import.meta.env.MODE !== 'test') void import('./simulator/start.tsx').then(({ showSimulatedPhone }) => showSimulatedPhone())
+if (import.meta.env.MODE !== 'test') {
+  // The application comes first.
+  requestIdleCallback(async () => (await import('./simulator/start.tsx')).showSimulatedPhone(), { timeout: 2_000 })
+}
 
 /** Not in every browser, and not in TypeScript's own list. */
 type LockableOrientation = ScreenOrientation & { lock: (orientation: 'portrait' | 'any') => Promise<void> }
