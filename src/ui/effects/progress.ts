@@ -24,13 +24,12 @@ const onFrames: Clock = onTick => {
 interface LoopOptions {
   /** Follows the frames of the screen instead of the shared ticker: for movement that the eye follows. */
   smooth?: boolean
-  enabled?: boolean
 }
 
 /** Runs from 0 to 1 again and again while animations are active, and goes on where it paused. */
-export function useLoopingProgress(period: number, { smooth = false, enabled = true }: LoopOptions = {}): Progress {
+export function useLoopingProgress(period: number, { smooth = false }: LoopOptions = {}): Progress {
   const [loop] = useState(() => ({ progress: observable(0), elapsed: 0 }))
-  const active = useAnimationsActive() && enabled
+  const active = useAnimationsActive()
   const reducedMotion = useReducedMotion()
 
   useEffect(() => {
