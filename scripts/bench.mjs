@@ -12,7 +12,7 @@ const run = (parameters, settings = {}) =>
 const build = (settings) => run(['node_modules/vite/bin/vite.js', 'build', '--bypass-lock', '--logLevel', 'warn'], settings)
 
 process.exit(
-  build({ VITE_OUT: 'dist/bench', PAGES: 'index.html,scripts/bench/pictures.html' }) ||
+  build({ VITE_OUT: 'dist/bench', PAGES: 'index.html,scripts/bench/pictures.html,src/ui/gallery/index.html' }) ||
   // The yardstick is built alone, so that it shares nothing with the application.
   build({ VITE_OUT: 'dist/bench/bare', PAGES: 'scripts/bench/bare/index.html', BASE: '/bare/' }) ||
   run(['--import', 'tsx', 'scripts/bench.ts', ...process.argv.slice(2)]),

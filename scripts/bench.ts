@@ -2,6 +2,7 @@
 import { chromium } from '@playwright/test'
 import { createWorld } from '../e2e/createWorld.ts'
 import { benchBundle } from './bench/bundle.ts'
+import { benchDecorations } from './bench/decorations.ts'
 import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firstView.ts'
 import type { Measurement } from './bench/measurement.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
@@ -32,6 +33,7 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   memory: async () => benchMemory(await signedIn(), world.url),
   bundle: async () => benchBundle(),
   today: async () => benchToday(await signedIn(), world.url),
+  decorations: async () => benchDecorations(await openPage(), world.url),
   pictures: async () => benchPictures(await openPage(), world.url),
   photos: benchPhotoSearch,
 }

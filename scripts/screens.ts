@@ -40,6 +40,9 @@ const shots: Shot[] = [
   { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
   { name: 'locked-member', who: 'khoa', path: '/profile' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
+  ...['actions', 'rows', 'input', 'dialogs', 'pictures', 'pages', 'effects', 'status'].map((section) => ({
+    name: `gallery-${section}`, path: `/src/ui/gallery/index.html?section=${section}&language={language}&theme={theme}`,
+  })),
 ]
 
 const wanted = process.argv[2]
@@ -55,7 +58,6 @@ async function openAs(instance: Browser, who: string | undefined, locale: string
     baseURL: world.url, viewport: { width: 412, height: 915 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale, colorScheme,
   })
   const page = await context.newPage()
-  await page.addInitScript(() => { document.documentElement.dataset.withoutSimulator = '' })
   if (who) {
     await page.goto('/login')
     await page.getByLabel('Email').fill(`${who}@demo.example`)
@@ -67,6 +69,9 @@ async function openAs(instance: Browser, who: string | undefined, locale: string
   return page
 }
 
+const fill = (path: string, values: Record<string, string | undefined>) =>
+  path.replace(/\{(\w+)\}/g, (_, name: string) => values[name] ?? '')
+
 for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
   for (const theme of ['light', 'dark'] as const) {
     const folder = `screens/${language}-${theme}`
@@ -77,7 +82,7 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
       if (mine.length === 0) return
       const page = await openAs(browser, who, locale, theme)
       for (const { name, path, press = [] } of mine) {
-        await page.goto(path.replace('{app}', app?.id ?? '').replace('{own}', own?.id ?? ''))
+        await page.goto(fill(path, { app: app?.id, own: own?.id, language, theme }))
         await page.waitForLoadState('networkidle')
         for (const label of press) await page.getByRole('button', { name: label }).first().click()
         await page.waitForTimeout(1_200)

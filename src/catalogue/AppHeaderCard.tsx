@@ -10,7 +10,7 @@ import { AppIcon } from './AppIcon.tsx'
 import type { AppListing } from './appListing.ts'
 import { isInTestingGroup } from './appRules.ts'
 import { AppStatusChip } from './AppStatusChip.tsx'
-import { useCopyText } from './useCopyText.ts'
+import { useCopyText } from '../ui/controls/useCopyText.ts'
 
 export function AppHeaderCard({ app }: { app: AppListing }) {
   const t = useText()

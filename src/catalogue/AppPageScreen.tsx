@@ -34,7 +34,7 @@ import { OwnerAppPanel } from './owner/OwnerAppPanel.tsx'
 import { TestAccountCard } from './owner/TestAccountCard.tsx'
 import { useMarkProduction } from './owner/useMarkProduction.tsx'
 import { OwnerNoteCard } from './OwnerNoteCard.tsx'
-import { useCopyText } from './useCopyText.ts'
+import { useCopyText } from '../ui/controls/useCopyText.ts'
 
 /** One app, for whoever looks at it: a guest, a tester, its owner or an administrator. */
 export function AppPageScreen({ appId }: { appId: string }) {

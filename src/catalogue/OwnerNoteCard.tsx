@@ -4,7 +4,7 @@ import { IconButton } from '../ui/controls/IconButton.tsx'
 import { useText } from '../ui/strings.ts'
 import type { AppListing } from './appListing.ts'
 import styles from './AppPageCards.module.css'
-import { useCopyText } from './useCopyText.ts'
+import { useCopyText } from '../ui/controls/useCopyText.ts'
 
 /** What the app's owner tells the testers; nothing when that is blank. */
 export function OwnerNoteCard({ app }: { app: AppListing }) {

@@ -72,8 +72,8 @@ export const firstOpenPendingProvider = source<boolean>({
   name: 'first_open_pending',
   sections: ['myApps'],
   fetch: ({ user }) => user !== undefined && orWhenRefused(async () => {
-    const { data } = await request(() =>
-      backendClient().from('profiles').select('first_open_at').eq('id', user.userId).maybeSingle().throwOnError())
+    const { data } = await request(async () =>
+      (await backendClient()).from('profiles').select('first_open_at').eq('id', user.userId).maybeSingle().throwOnError())
     return isObject(data) && data.first_open_at === null
   }, false),
 })

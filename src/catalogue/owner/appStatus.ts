@@ -70,6 +70,6 @@ export async function deleteApp(appId: string): Promise<number> {
   const { notified } = asObject(await callProcedure('delete_app', { p_app: appId }), 'delete_app')
   // The server forgets the pictures with the app; what it left of their files goes too.
   const { group, completion } = proofPaths(user.userId, appId)
-  await backendClient().storage.from(proofBucket).remove([group, completion]).catch(() => undefined)
+  await (await backendClient()).storage.from(proofBucket).remove([group, completion]).catch(() => undefined)
   return typeof notified === 'number' ? Math.trunc(notified) : 0
 }

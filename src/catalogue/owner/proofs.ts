@@ -23,7 +23,7 @@ async function uploadProof(appId: string, kind: 'group' | 'completion', picture:
   if (!user) throw new NotSignedInException()
   const path = proofPaths(user.userId, appId)[kind]
   const file = await shrinkProofScreenshot(picture)
-  const bucket = backendClient().storage.from(proofBucket)
+  const bucket = (await backendClient()).storage.from(proofBucket)
   await unwrap(() => bucket.upload(path, file, { upsert: true, cacheControl: '3600', contentType: 'image/jpeg' }))
   // The new picture needs a new address, or views keep showing the old one.
   const address = `${bucket.getPublicUrl(path).data.publicUrl}?v=${Date.now()}`

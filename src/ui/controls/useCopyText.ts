@@ -1,5 +1,5 @@
 import { phone } from '#phone'
-import { useToast } from '../ui/controls/toast.ts'
+import { useToast } from './toast.ts'
 
 /** Puts a text on the clipboard and says so. */
 export function useCopyText(): (text: string, copiedMessage: string) => void {
