@@ -84,6 +84,7 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
       for (const { name, path, press = [] } of mine) {
         await page.goto(fill(path, { app: app?.id, own: own?.id, language, theme }))
         await page.waitForLoadState('networkidle')
+        await page.addStyleTag({ content: 'iframe[title="Simulated phone"] { visibility: hidden }' })
         for (const label of press) await page.getByRole('button', { name: label }).first().click()
         await page.waitForTimeout(1_200)
         await page.screenshot({ path: `${folder}/${name}.png` })

@@ -68,6 +68,7 @@ const config = await (await answerOf(configUrl)).json()
 
 run(['node_modules/vite/bin/vite.js', '--clearScreen', 'false', '--logLevel', 'warn'], {
   PORT: port, VITE_BACKEND_URL: backendUrl, VITE_ANON_KEY: config.anon_key, VITE_REMOTE_CONFIG_URL: configUrl,
+  VITE_PREINSTALLED_APPS: config.demo_apps.join(),
 })
 await answerOf(applicationUrl)
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { authService, type AuthOptions } from './auth/service.ts'
 import { htmlPage, page } from './auth/pages.ts'
-import { demoPassword } from './database.ts'
+import { type Database, demoPassword } from './database.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
@@ -49,7 +49,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
       case '/__gate.json/':
         return json({ server: 'local', mode: 'direct' })
       case '/config.json/':
-        return json({ anon_key: keys.anon, demo_password: demoPassword })
+        return json({ anon_key: keys.anon, demo_password: demoPassword, demo_apps: await demoApps(database) })
       case '/confirmed/':
         return htmlPage(page('Đã xác nhận email · E-mail confirmed', [
           'Bạn có thể quay lại app và đăng nhập.', 'You can go back to the app and sign in.']))
@@ -57,6 +57,14 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
         throw new Refusal(404, { message: 'Not found' })
     }
   }
+}
+
+/** What the demo's main tester has installed, for a simulated phone to begin with. */
+async function demoApps(database: Database): Promise<string[]> {
+  const rows = await database.sql<{ package_name: string }>(`select a.package_name from apps a
+    join app_installs i on i.app_id = a.id and i.removed_at is null
+    join profiles p on p.id = i.tester_id and p.email = 'linh@demo.example'`)
+  return rows.map((row) => row.package_name)
 }
 
 function decodePart(part: string): string {
