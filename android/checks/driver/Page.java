@@ -59,6 +59,8 @@ public class Page {
             case "listen" -> activity.plugin.listen((String) value);
             case "cover" -> system("handleOnPause", null, null);
             case "uncover" -> system("handleOnResume", null, null);
+            case "show" -> system("handleOnStart", null, null);
+            case "hide" -> system("handleOnStop", null, null);
             case "back" -> Phone.backButton.run();
             case "keyboard" -> {
                 Phone.keyboard = (Integer) value;
@@ -78,6 +80,7 @@ public class Page {
             case "willing" -> Phone.isWilling = (Boolean) value;
             case "full" -> Phone.isFull = (Boolean) value;
             case "ringer" -> Phone.ringerMode = (Integer) value;
+            case "mediaVolume" -> Phone.mediaVolume = (Integer) value;
             case "pushToken" -> Phone.pushToken = (String) value;
             case "accountFailure" -> Phone.accountFailure = value == null ? null
                 : (androidx.credentials.exceptions.GetCredentialException)
@@ -115,6 +118,7 @@ public class Page {
             intent.getExtras().values.put(Intent.EXTRA_STREAM, Uri.parse(picture));
             Phone.files.put(picture, "picture".getBytes());
         }
+        intent.isUnreadable = description.opt("isUnreadable") != null;
         return intent;
     }
 

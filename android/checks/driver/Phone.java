@@ -27,6 +27,7 @@ public class Phone {
     public static boolean isWilling;
     public static boolean isFull;
     public static int ringerMode = AudioManager.RINGER_MODE_NORMAL;
+    public static int mediaVolume = 5;
     public static int keyboard;
     public static String pushToken;
     public static String clientId;

@@ -67,6 +67,8 @@ public class Intent {
     private String packageName;
     public String type;
     public int flags;
+    /** Another application put in objects whose classes don't exist here. */
+    public boolean isUnreadable;
 
     public Intent(String action) {
         this(action, null);
@@ -107,6 +109,7 @@ public class Intent {
     }
 
     public Bundle getExtras() {
+        if (isUnreadable) throw new IllegalStateException("Unknown class");
         return extras;
     }
 
@@ -116,20 +119,20 @@ public class Intent {
     }
 
     public boolean hasExtra(String name) {
-        return extras.values.containsKey(name);
+        return getExtras().values.containsKey(name);
     }
 
     public String getStringExtra(String name) {
-        return extras.getString(name);
+        return getExtras().getString(name);
     }
 
     public CharSequence getCharSequenceExtra(String name) {
-        return (CharSequence) extras.values.get(name);
+        return (CharSequence) getExtras().values.get(name);
     }
 
     @SuppressWarnings("unchecked")
     public <T extends Parcelable> T getParcelableExtra(String name) {
-        return (T) extras.values.get(name);
+        return (T) getExtras().values.get(name);
     }
 
     @Override

@@ -4,6 +4,10 @@ import android.view.View;
 import checks.Phone;
 
 public class WebSettings {
+    public static final int MIXED_CONTENT_ALWAYS_ALLOW = 0;
+
+    public void setMixedContentMode(int mode) {}
+
     public void setTextZoom(int percent) {
         Phone.opened.add("text " + percent);
     }

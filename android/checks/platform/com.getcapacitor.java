@@ -58,6 +58,7 @@ public class BridgeActivity extends AppCompatActivity {
         }
         plugin.activity = this;
         plugin.load();
+        plugin.handleOnNewIntent(getIntent());
     }
 }
 
@@ -101,6 +102,8 @@ public class Plugin {
     }
 
     protected void handleOnNewIntent(Intent intent) {}
+    protected void handleOnStart() {}
+    protected void handleOnStop() {}
     protected void handleOnResume() {}
     protected void handleOnPause() {}
     protected void handleOnDestroy() {}
@@ -155,7 +158,7 @@ public class PluginCall {
     }
 
     public void resolve() {
-        resolve(new JSObject());
+        resolve(null);
     }
 
     public void resolve(JSObject data) {

@@ -8,6 +8,10 @@ public interface OnFailureListener {
     void onFailure(Exception failure);
 }
 
+public interface OnCompleteListener<T> {
+    void onComplete(Task<T> task);
+}
+
 public class Task<T> {
     private final T result;
     private final Exception failure;
@@ -24,6 +28,11 @@ public class Task<T> {
 
     public Task<T> addOnFailureListener(OnFailureListener listener) {
         if (failure != null) listener.onFailure(failure);
+        return this;
+    }
+
+    public Task<T> addOnCompleteListener(OnCompleteListener<T> listener) {
+        listener.onComplete(this);
         return this;
     }
 }

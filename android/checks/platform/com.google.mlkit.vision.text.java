@@ -3,6 +3,7 @@ package com.google.mlkit.vision.text;
 import com.google.android.gms.tasks.Task;
 import com.google.mlkit.vision.common.InputImage;
 import com.google.mlkit.vision.text.latin.TextRecognizerOptions;
+import checks.Phone;
 
 public class Text {
     private final String text;
@@ -25,5 +26,9 @@ public class TextRecognition {
 public class TextRecognizer {
     public Task<Text> process(InputImage image) {
         return new Task<>(new Text(image.text), image.text.isEmpty() ? new IllegalStateException("Unreadable") : null);
+    }
+
+    public void close() {
+        Phone.opened.add("text reader closed");
     }
 }

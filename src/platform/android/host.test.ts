@@ -27,7 +27,7 @@ const share = (text: string, picture?: string) => ({
 })
 const notes = { package: 'com.example.notes' }
 
-if (!hasJava) console.warn('There is no javac: the Android host is neither compiled nor tested.')
+if (!hasJava) console.warn('There is no javac 17: the Android host is neither compiled nor tested.')
 
 describe.skipIf(!hasJava)('the Android host', () => {
   let java: JavaHost
@@ -85,6 +85,14 @@ describe.skipIf(!hasJava)('the Android host', () => {
     expect(await opened()).toEqual([])
   })
 
+  test('a phone plays sounds unless its ringer or its media are silent', async () => {
+    for (const [ringer, mediaVolume, isOn] of [[1, 5, false], [2, 0, false], [2, 1, true]]) {
+      await java.tell('ringer', ringer)
+      await java.tell('mediaVolume', mediaVolume)
+      expect(await phone.callDevice('phoneSoundOn')).toBe(isOn)
+    }
+  })
+
   test('a picture reaches the gallery; only old versions ask for a permission first', async () => {
     const save = (name: string) => phone.callDevice('saveImage', { bytes: new Uint8Array([1, 2]), name })
     expect(await save('new.png')).toBe(true)
@@ -140,14 +148,24 @@ describe.skipIf(!hasJava)('the Android host', () => {
     expect(shares).toEqual(ownFiles.map(() => ({ text: 'later', subject: 'Notes', mime: 'image/png' })))
   })
 
+  test('what another application fills with objects of its own is left alone', async () => {
+    await start({ ...main, isUnreadable: true })
+    await java.tell('intent', { ...share('unreadable'), isUnreadable: true })
+    expect(await phone.callDevice('takeSharedText')).toBeUndefined()
+  })
+
   test('the back button belongs to the page, which may leave it to the system', async () => {
     await java.tell('back')
     expect(await opened()).toEqual(['another application'])
     let isHandled = true
-    phone.onBackButton(() => isHandled)
+    const stop = phone.onBackButton(() => isHandled)
     await java.tell('back')
     expect(await opened()).toEqual([])
     isHandled = false
+    await java.tell('back')
+    expect(await opened()).toEqual(['another application'])
+    isHandled = true
+    stop()
     await java.tell('back')
     expect(await opened()).toEqual(['another application'])
   })
@@ -195,7 +213,7 @@ describe.skipIf(!hasJava)('the Android host', () => {
     await phone.forgetGoogleAccount()
   })
 
-  test('push messages reach the page in front; a tapped notification brings its payload', async () => {
+  test('push messages reach the page while it can be seen; a tapped notification brings its payload', async () => {
     const { push } = phone
     expect(await push.token()).toBeUndefined()
     await java.tell('pushToken', 'token')
@@ -207,7 +225,7 @@ describe.skipIf(!hasJava)('the Android host', () => {
     const received: unknown[] = []
     for (const listen of [push.onMessage, push.onToken, push.onOpened, push.onTap]) listen((each: unknown) => received.push(each))
     await java.tell('push')
-    await java.tell('uncover')
+    await java.tell('show')
     await java.tell('push')
     expect(received).toEqual(['new token', { title: 'Title', data: { route: '/hub' } }, 'new token'])
 
@@ -215,6 +233,12 @@ describe.skipIf(!hasJava)('the Android host', () => {
     expect(await opened()).toEqual(['notification 5 Hello: there in [silent]'])
     await java.tell('tapNotification')
     expect(received.at(-1)).toBe('route')
+
+    await start({ ...main, extras: { 'com.pelnora.quorvel12.PAYLOAD': 'started' } })
+    const taps: string[] = []
+    phone.push.onTap((payload) => taps.push(payload))
+    expect(await phone.push.launchMessage()).toBeUndefined()
+    expect(taps).toEqual(['started'])
 
     const tapped = { ...main, extras: { 'google.message_id': '1', route: '/rules' } }
     await start(tapped)
@@ -238,5 +262,6 @@ describe.skipIf(!hasJava)('the Android host', () => {
     expect(await phone.copiedText()).toBe('copied')
     expect(await phone.recogniseText(new TextEncoder().encode('12 testers'))).toBe('12 testers')
     await expect(phone.recogniseText(new Uint8Array())).rejects.toThrow('Unreadable')
+    expect(await opened()).toEqual(['text reader closed', 'text reader closed'])
   })
 })

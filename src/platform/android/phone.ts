@@ -12,10 +12,15 @@ import { fitIntoWindow } from './window.ts'
 fitIntoWindow()
 
 const onSharedText = hostEvent('sharedText')
-const onBack = hostEvent('back')
 
 const foreground = observable(true)
 hostEvent('foreground')(foreground.set)
+
+/** Screens that stand in the place of all pages don't listen: there the button leaves the application. */
+const backListeners = new Set<() => boolean>()
+hostEvent('back')(() => {
+  if (![...backListeners].some((listener) => listener())) void host.leave()
+})
 
 let launchLink: Promise<string | undefined> | undefined
 
@@ -47,9 +52,10 @@ export const phone: Phone = {
   // More than one part of the application looks at it; the host gives it once.
   launchLink: () => launchLink ??= host.launchLink().then(({ value }) => value),
   onLink: hostEvent('link'),
-  onBackButton: (listener) => onBack(() => {
-    if (!listener()) void host.leave()
-  }),
+  onBackButton: (listener) => {
+    backListeners.add(listener)
+    return () => void backListeners.delete(listener)
+  },
   allowLandscape: (isAllowed) => host.allowLandscape({ value: isAllowed }),
 
   // The file dialog of the web view hands over the files themselves, EXIF included.

@@ -50,8 +50,7 @@ final class DeviceChannel {
             case "openPlayStore" -> openStore(packageIn(arguments));
             case "openChrome" -> open(packages.getLaunchIntentForPackage("com.android.chrome"));
             case "saveImage" -> saveImage(arguments);
-            case "phoneSoundOn" ->
-                activity.getSystemService(AudioManager.class).getRingerMode() == AudioManager.RINGER_MODE_NORMAL;
+            case "phoneSoundOn" -> isSoundOn();
             case "androidId" -> Settings.Secure.getString(activity.getContentResolver(), Settings.Secure.ANDROID_ID);
             // The web view sends all requests through its own network engine.
             case "cronetInstall" -> false;
@@ -128,6 +127,13 @@ final class DeviceChannel {
         } catch (ActivityNotFoundException nothingOpensIt) {
             return false;
         }
+    }
+
+    /** To the phone the page's sounds are media, which have a volume of their own. */
+    private boolean isSoundOn() {
+        AudioManager audio = activity.getSystemService(AudioManager.class);
+        return audio.getRingerMode() == AudioManager.RINGER_MODE_NORMAL
+            && audio.getStreamVolume(AudioManager.STREAM_MUSIC) > 0;
     }
 
     boolean saveImage(JSObject arguments) throws IOException {

@@ -10,6 +10,9 @@ import android.content.ClipboardManager;
 import android.content.Intent;
 import android.content.res.Configuration;
 import android.os.Build;
+import android.security.NetworkSecurityPolicy;
+import android.webkit.WebSettings;
+import android.webkit.WebView;
 import androidx.activity.OnBackPressedCallback;
 import com.getcapacitor.JSObject;
 import com.getcapacitor.PermissionState;
@@ -44,20 +47,24 @@ public class QuorvelHost extends Plugin {
 
     private final Inbox<String> links = new Inbox<>(link -> send("link", link));
     private final Inbox<JSObject> openedMessages = new Inbox<>(message -> send("pushOpened", message));
-    // The other app may take its time to hand over a picture.
-    private final Inbox<Intent> shares =
-        new Inbox<>(share -> new Thread(() -> send("sharedText", read(share))).start());
+    private final Inbox<Intent> shares = new Inbox<>(share -> aside(() -> send("sharedText", read(share))));
 
     private DeviceChannel device;
     private Notifications notifications;
     private PageFrame frame;
-    private boolean isInFront;
+    private volatile boolean isVisible;
 
+    /** The bridge hands over the intent that started the application right after this, as it does with later ones. */
     @Override
     public void load() {
         device = new DeviceChannel(getActivity());
         notifications = new Notifications(getContext());
-        frame = new PageFrame(getActivity(), getBridge().getWebView(), insets -> send("insets", insets));
+        WebView page = getBridge().getWebView();
+        // Only debug packages may use plain HTTP; their page, which itself comes over HTTPS, has to be allowed to mix.
+        if (NetworkSecurityPolicy.getInstance().isCleartextTrafficPermitted()) {
+            page.getSettings().setMixedContentMode(WebSettings.MIXED_CONTENT_ALWAYS_ALLOW);
+        }
+        frame = new PageFrame(getActivity(), page, insets -> send("insets", insets));
         getActivity().getOnBackPressedDispatcher().addCallback(getActivity(), new OnBackPressedCallback(true) {
             @Override
             public void handleOnBackPressed() {
@@ -66,7 +73,6 @@ public class QuorvelHost extends Plugin {
             }
         });
         open = this;
-        receive(getActivity().getIntent());
     }
 
     // What reaches the page
@@ -82,10 +88,20 @@ public class QuorvelHost extends Plugin {
             links.receive(intent.getDataString());
         } else if (Intent.ACTION_SEND.equals(intent.getAction())) {
             shares.receive(intent);
-        } else if (Notifications.isPushMessage(intent)) {
-            openedMessages.receive(Notifications.messageOf(intent));
-        } else if (intent.hasExtra(Notifications.PAYLOAD)) {
-            send("notificationTap", intent.getStringExtra(Notifications.PAYLOAD));
+        } else {
+            receiveTap(intent);
+        }
+    }
+
+    private void receiveTap(Intent intent) {
+        try {
+            if (Notifications.isPushMessage(intent)) {
+                openedMessages.receive(Notifications.messageOf(intent));
+            } else if (intent.hasExtra(Notifications.PAYLOAD)) {
+                send("notificationTap", intent.getStringExtra(Notifications.PAYLOAD));
+            }
+        } catch (RuntimeException unreadable) {
+            // Any app can start this one, and put in objects that only it knows.
         }
     }
 
@@ -93,22 +109,34 @@ public class QuorvelHost extends Plugin {
         return share == null ? null : Shares.read(getContext(), share);
     }
 
+    /** The other app may take its time to hand over a picture: nothing else waits for it. */
+    private static void aside(Runnable work) {
+        new Thread(work).start();
+    }
+
+    @Override
+    protected void handleOnStart() {
+        super.handleOnStart();
+        isVisible = true;
+    }
+
+    @Override
+    protected void handleOnStop() {
+        super.handleOnStop();
+        isVisible = false;
+    }
+
     /** A dialog of the system takes the front too: what the user changed in it is read again afterwards. */
     @Override
     protected void handleOnResume() {
         super.handleOnResume();
-        setInFront(true);
+        notifyListeners("foreground", valueOf(true));
     }
 
     @Override
     protected void handleOnPause() {
         super.handleOnPause();
-        setInFront(false);
-    }
-
-    private void setInFront(boolean isInFront) {
-        this.isInFront = isInFront;
-        notifyListeners("foreground", valueOf(isInFront));
+        notifyListeners("foreground", valueOf(false));
     }
 
     @Override
@@ -128,10 +156,10 @@ public class QuorvelHost extends Plugin {
         if (host != null) host.send("pushToken", token);
     }
 
-    /** The phone itself shows what arrives while the application isn't in front. */
+    /** The phone itself shows what arrives while the application can't be seen. */
     static void onPushMessage(JSObject message) {
         QuorvelHost host = open;
-        if (host != null && host.isInFront) host.send("pushMessage", message);
+        if (host != null && host.isVisible) host.send("pushMessage", message);
     }
 
     /** An event that waits for the page to listen. */
@@ -145,7 +173,7 @@ public class QuorvelHost extends Plugin {
     public void callDevice(PluginCall call) {
         String method = call.getString("method", "");
         if (method.equals("takeSharedText")) {
-            answer(call, () -> read(shares.takeFirst()));
+            aside(() -> answer(call, () -> read(shares.takeFirst())));
         } else if (method.equals("saveImage") && !maySaveImages()) {
             requestPermissionForAlias(GALLERY, call, "saveImageIfAllowed");
         } else {
@@ -258,7 +286,7 @@ public class QuorvelHost extends Plugin {
         try {
             messaging = FirebaseMessaging.getInstance();
         } catch (IllegalStateException builtWithoutPush) {
-            call.resolve();
+            call.resolve(valueOf(null));
             return;
         }
         answerLater(call, messaging::getToken, token -> token);

@@ -13,17 +13,23 @@ import java.util.Base64;
 /** Reads what another app shares with the application: a text, a picture or both. */
 final class Shares {
 
-    private static final int LARGEST_PICTURE = 32 * 1024 * 1024;
+    /** On its way to the page a picture takes up to ten times its size of the application's memory. */
+    private static final int LARGEST_PICTURE = 16 * 1024 * 1024;
 
     private Shares() {}
 
+    /** Null when the other app put in objects that only it knows. */
     static JSObject read(Context context, Intent share) {
-        CharSequence text = share.getCharSequenceExtra(Intent.EXTRA_TEXT);
-        return new JSObject()
-            .put("text", text == null ? "" : text.toString())
-            .put("subject", share.getStringExtra(Intent.EXTRA_SUBJECT))
-            .put("image", readPicture(context, share.getParcelableExtra(Intent.EXTRA_STREAM)))
-            .put("mime", share.getType());
+        try {
+            CharSequence text = share.getCharSequenceExtra(Intent.EXTRA_TEXT);
+            return new JSObject()
+                .put("text", text == null ? "" : text.toString())
+                .put("subject", share.getStringExtra(Intent.EXTRA_SUBJECT))
+                .put("image", readPicture(context, share.getParcelableExtra(Intent.EXTRA_STREAM)))
+                .put("mime", share.getType());
+        } catch (RuntimeException unreadable) {
+            return null;
+        }
     }
 
     /** Null for a picture that can't be read; the text is worth something without it. */

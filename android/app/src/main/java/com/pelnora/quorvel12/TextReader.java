@@ -7,6 +7,7 @@ import com.google.mlkit.vision.text.TextRecognition;
 import com.google.mlkit.vision.text.latin.TextRecognizerOptions;
 import com.google.android.gms.tasks.Task;
 import com.google.mlkit.vision.text.Text;
+import com.google.mlkit.vision.text.TextRecognizer;
 import java.io.File;
 import java.io.IOException;
 import java.nio.file.Files;
@@ -22,7 +23,8 @@ final class TextReader {
         try {
             Files.write(file.toPath(), picture);
             InputImage image = InputImage.fromFilePath(context, Uri.fromFile(file));
-            return TextRecognition.getClient(TextRecognizerOptions.DEFAULT_OPTIONS).process(image);
+            TextRecognizer recogniser = TextRecognition.getClient(TextRecognizerOptions.DEFAULT_OPTIONS);
+            return recogniser.process(image).addOnCompleteListener(reading -> recogniser.close());
         } finally {
             file.delete();
         }
