@@ -7,7 +7,9 @@ import { createInterface } from 'node:readline'
 const android = 'android'
 const hostSources = `${android}/app/src/main/java/com/pelnora/quorvel12`
 
-export const hasJava = spawnSync('javac', ['-version']).status === 0
+/** The host's language needs a compiler of at least version 17. */
+const [, javaVersion] = /^javac (\d+)/.exec(spawnSync('javac', ['-version'], { encoding: 'utf8' }).stdout ?? '') ?? []
+export const hasJava = Number(javaVersion) >= 17
 
 /** A file of stand-ins holds the classes of one package; the compiler wants a file for each. */
 function writeStandIns(folder: string): string[] {
