@@ -1,3 +1,4 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
 import { phone } from '#phone'
 import { backendClient, request } from '../backend/client.ts'
 import { signUpConfirmationPageUrl } from '../backend/config.ts'
@@ -6,11 +7,11 @@ import { AuthFailure } from '../core/failures.ts'
 
 /** Runs one action of the authentication service; its refusals come out as `AuthFailure`. */
 export async function authAction<Answer extends { data: unknown; error: unknown }>(
-  run: () => Promise<Answer>,
+  run: (auth: SupabaseClient['auth']) => Promise<Answer>,
 ): Promise<Extract<Answer, { error: null }>['data']> {
   try {
     return await request(async () => {
-      const { data, error } = await run()
+      const { data, error } = await run((await backendClient()).auth)
       if (error) throw error
       return data
     })
@@ -20,12 +21,12 @@ export async function authAction<Answer extends { data: unknown; error: unknown 
 }
 
 export async function signInWithPassword(email: string, password: string): Promise<void> {
-  await authAction(() => backendClient().auth.signInWithPassword({ email: email.trim(), password }))
+  await authAction((auth) => auth.signInWithPassword({ email: email.trim(), password }))
 }
 
 /** False when the address has to be confirmed before there is a session. */
 export async function signUp(displayName: string, email: string, password: string): Promise<boolean> {
-  const { session } = await authAction(() => backendClient().auth.signUp({
+  const { session } = await authAction((auth) => auth.signUp({
     email: email.trim(),
     password,
     options: { data: { display_name: displayName.trim() }, emailRedirectTo: signUpConfirmationPageUrl },
@@ -34,7 +35,7 @@ export async function signUp(displayName: string, email: string, password: strin
 }
 
 export async function signInAnonymously(): Promise<void> {
-  await authAction(() => backendClient().auth.signInAnonymously())
+  await authAction((auth) => auth.signInAnonymously())
 }
 
 /** Links of this scheme open the application on a phone. */
@@ -45,12 +46,12 @@ export const returnAddress = (callback: 'login-callback' | 'reset-callback'): st
   phone.platform === 'android' ? appScheme + callback : `${window.location.origin}/`
 
 export async function sendPasswordReset(email: string): Promise<void> {
-  await authAction(() =>
-    backendClient().auth.resetPasswordForEmail(email.trim(), { redirectTo: returnAddress('reset-callback') }))
+  await authAction((auth) =>
+    auth.resetPasswordForEmail(email.trim(), { redirectTo: returnAddress('reset-callback') }))
 }
 
 export async function updatePassword(password: string): Promise<void> {
-  await authAction(() => backendClient().auth.updateUser({ password }))
+  await authAction((auth) => auth.updateUser({ password }))
 }
 
 /** The service tells its refusals apart only by their English sentences. */

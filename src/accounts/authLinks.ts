@@ -1,5 +1,4 @@
 import { phone } from '#phone'
-import { backendClient } from '../backend/client.ts'
 import { passwordRecoveryPending } from '../backend/session.ts'
 import { logFailure } from '../core/errors.ts'
 import { AuthFailure } from '../core/failures.ts'
@@ -63,7 +62,7 @@ export async function completeAuthLink(link: string): Promise<void> {
   if (code === null) throw refusalIn(answer)
   isCompletingAuthLink.set(true)
   try {
-    const session = await authAction(() => backendClient().auth.exchangeCodeForSession(code))
+    const session = await authAction((auth) => auth.exchangeCodeForSession(code))
     if ('redirectType' in session && session.redirectType === 'PASSWORD_RECOVERY') passwordRecoveryPending.set(true)
   } finally {
     isCompletingAuthLink.set(false)

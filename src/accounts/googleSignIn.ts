@@ -1,5 +1,4 @@
 import { phone } from '#phone'
-import { backendClient } from '../backend/client.ts'
 import { googleWebClientId } from '../backend/config.ts'
 import { AuthFailure } from '../core/failures.ts'
 import { openExternalLink } from '../platform/device.ts'
@@ -12,7 +11,7 @@ const pause = 700
 
 export async function signInWithGoogle(): Promise<void> {
   const token = await authenticateWithGoogle()
-  await authAction(() => backendClient().auth.signInWithIdToken({ provider: 'google', token }))
+  await authAction((auth) => auth.signInWithIdToken({ provider: 'google', token }))
 }
 
 /** The identity token of the chosen account. A service that wasn't ready is asked a second time. */
@@ -50,7 +49,7 @@ export function mapGoogleSignInError(error: GoogleAccountError): AuthFailure {
 
 /** Done when the page is open; the session comes later, with the link that leads back. */
 export async function signInWithGoogleInBrowser(): Promise<void> {
-  const { url } = await authAction(() => backendClient().auth.signInWithOAuth({
+  const { url } = await authAction((auth) => auth.signInWithOAuth({
     provider: 'google',
     options: { redirectTo: returnAddress('login-callback'), queryParams: { flow_type: 'pkce' }, skipBrowserRedirect: true },
   }))

@@ -1,16 +1,15 @@
 import { createRoot } from 'react-dom/client'
 import { keepStartLink } from '../accounts/authLinks.ts'
 import { refreshAnonKeyFromRemote, resolveAnonKey } from '../backend/anonKey.ts'
-import { initBackendClient } from '../backend/client.ts'
-import { followSession } from '../backend/session.ts'
+import { restoreSession } from '../backend/session.ts'
 import { loadAppSettings } from '../backend/settings.ts'
 import { openPreferences } from '../platform/preferences.ts'
 import '../ui/theme/theme.css'
 import { AppRoot } from './AppRoot.tsx'
 
 const preferences = await openPreferences()
-initBackendClient(resolveAnonKey(preferences))
-followSession()
+resolveAnonKey(preferences)
+restoreSession()
 void refreshAnonKeyFromRemote(preferences)
 await keepStartLink()
 const settings = await loadAppSettings()

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { BackendError } from '../core/errors.ts'
 import { sessionStore } from '../platform/preferences.ts'
-import { callProcedure, initBackendClient } from './client.ts'
+import { callProcedure } from './client.ts'
 import { sessionKey } from './config.ts'
 import { maintenanceNotice } from './maintenance.ts'
+
+vi.hoisted(() => vi.stubEnv('VITE_ANON_KEY', 'anon'))
 
 const answer = vi.fn<(address: string, init?: RequestInit) => Response | Promise<Response>>()
 const page = (status: number, body: BodyInit, headers?: HeadersInit) => new Response(body, { status, headers })
@@ -31,20 +33,17 @@ describe('a call of the backend', () => {
     ['a gateway without a code', () => refusal(429, { message: 'slow down' }), { code: '429', message: 'slow down', hint: '' }],
     ['a page in place of an answer', () => page(502, '<html>Bad gateway</html>'), { code: '502', message: 'HTTP 502' }],
   ])('fails with a typed error and is not sent twice: %s', async (_name, respond, error) => {
-    initBackendClient('anon')
     answer.mockImplementation(respond)
     await expect(callProcedure('give_gift')).rejects.toMatchObject(error)
     expect(answer).toHaveBeenCalledTimes(1)
   })
 
   it('gives what the backend answers, nothing included', async () => {
-    initBackendClient('anon')
     answer.mockResolvedValueOnce(page(200, '[0]')).mockResolvedValueOnce(new Response(null, { status: 204 }))
     expect([await callProcedure('a'), await callProcedure('b')]).toEqual([[0], null])
   })
 
   it('asks for the language of the application', async () => {
-    initBackendClient('anon')
     document.documentElement.lang = 'en'
     answer.mockResolvedValueOnce(page(200, '1'))
     await callProcedure('a')
@@ -53,7 +52,6 @@ describe('a call of the backend', () => {
   })
 
   it('tells of maintenance only by its header, and still fails', async () => {
-    initBackendClient('anon')
     answer.mockImplementation(() => refusal(503, { message: 'busy' }))
     await expect(callProcedure('my_apps')).rejects.toBeInstanceOf(BackendError)
     expect(maintenanceNotice.get()).toBeUndefined()
@@ -76,8 +74,7 @@ test('a member whose session ran out stays signed in without network, and is nev
   })
   vi.resetModules()
   const [client, session] = [await import('./client.ts'), await import('./session.ts')]
-  client.initBackendClient('anon')
-  session.followSession()
+  session.restoreSession()
   const call = client.callProcedure('my_status').catch((error: unknown) => error)
   await vi.advanceTimersByTimeAsync(10)
   expect(await Promise.race([call, 'nothing yet'])).toMatchObject({ name: 'NetworkError' })

@@ -1,22 +1,35 @@
-import { createClient, isAuthError, isAuthRetryableFetchError, type SupabaseClient } from '@supabase/supabase-js'
+import type { SupabaseClient } from '@supabase/supabase-js'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { sessionStore } from '../platform/preferences.ts'
+import { currentAnonKey } from './anonKey.ts'
 import { backendUrl, sessionKey } from './config.ts'
 import { noticeMaintenance } from './maintenance.ts'
+import { followSession } from './session.ts'
 
-let client: SupabaseClient | undefined
+let client: Promise<SupabaseClient> | undefined
 
-/** A second call in the same process gives the client that exists. */
-export function initBackendClient(anonKey: string): SupabaseClient {
-  if (client) return client
-  client = createClient(backendUrl, anonKey, {
+/** The one client of this process. Its code loads with the first call, so that what the phone keeps shows before. */
+export function backendClient(): Promise<SupabaseClient> {
+  client ??= initBackendClient().catch((error: unknown) => {
+    client = undefined
+    throw error
+  })
+  return client
+}
+
+async function initBackendClient(): Promise<SupabaseClient> {
+  const { createClient } = await import('@supabase/supabase-js').catch((error: unknown) => {
+    throw new NetworkError('The code of the backend client did not arrive', { cause: error })
+  })
+  const made = createClient(backendUrl, currentAnonKey(), {
     auth: { flowType: 'pkce', storage: sessionStore, storageKey: sessionKey, detectSessionInUrl: false },
     global: { fetch: backendFetch },
   })
-  failWithoutToken(client.auth)
-  return client
+  failWithoutToken(made.auth)
+  followSession(made.auth)
+  return made
 }
 
 const failedRenewal = observable<unknown>(undefined)
@@ -31,11 +44,6 @@ function failWithoutToken(auth: SupabaseClient['auth']): void {
     const stop = failedRenewal.subscribe(reject)
     getSession().then((answer) => (answer.error ? reject(answer.error) : resolve(answer)), reject).finally(stop)
   })
-}
-
-export function backendClient(): SupabaseClient {
-  if (!client) throw new Error('The backend client is used before it is initialised')
-  return client
 }
 
 /**
@@ -89,14 +97,14 @@ function parseObject(text: string): JsonObject {
 
 /** Calls a remote procedure with its named parameters. */
 export const callProcedure = (name: string, parameters: Record<string, unknown> = {}): Promise<unknown> =>
-  request(async () => (await backendClient().rpc(name, parameters).throwOnError()).data)
+  request(async () => (await (await backendClient()).rpc(name, parameters).throwOnError()).data)
 
 /** Runs one request of the backend client; whatever fails in it comes out as one of the typed errors. */
 export async function request<T>(run: () => PromiseLike<T>): Promise<T> {
   try {
     return await run()
   } catch (error) {
-    throw typedError(error)
+    throw await typedError(error)
   }
 }
 
@@ -109,10 +117,11 @@ export async function unwrap<T>(run: () => PromiseLike<{ data: T; error: unknown
   })
 }
 
-function typedError(error: unknown): unknown {
+async function typedError(error: unknown): Promise<unknown> {
   if (!isObject(error)) return error
   const cause = error instanceof Error ? networkCause(error) : undefined
   if (cause) return cause
+  const { isAuthError, isAuthRetryableFetchError } = await import('@supabase/supabase-js')
   if (isAuthRetryableFetchError(error)) return new NetworkError(error.message, { cause: error })
   if (isAuthError(error)) return new AuthServiceError(error.message, error.status)
   if (typeof error.name === 'string' && error.name.startsWith('Storage')) {

@@ -43,8 +43,8 @@ export const statusSettingsKey = (keys: readonly string[], options?: StatusSetti
 
 /** Columns of the one row of `app_settings`; everybody may read it. */
 export async function fetchSettingsRow(columns: string): Promise<JsonObject | undefined> {
-  const { data } = await request(() =>
-    backendClient().from('app_settings').select(columns).eq('id', 1).maybeSingle().throwOnError())
+  const { data } = await request(async () =>
+    (await backendClient()).from('app_settings').select(columns).eq('id', 1).maybeSingle().throwOnError())
   return isObject(data) ? data : undefined
 }
 

@@ -1,9 +1,8 @@
-import type { Session } from '@supabase/supabase-js'
+import type { Session, SupabaseClient } from '@supabase/supabase-js'
 import { atom } from 'jotai'
 import { isObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { sessionStore } from '../platform/preferences.ts'
-import { backendClient } from './client.ts'
 import { sessionKey } from './config.ts'
 
 export interface SignedInUser {
@@ -21,9 +20,10 @@ export const signedInUser = observable<SignedInUser | undefined>(undefined)
 /** A completed recovery link holds the user on the new-password page until the password is changed. */
 export const passwordRecoveryPending = observable(false)
 
-export function followSession(): void {
-  setUser(storedUser())
-  backendClient().auth.onAuthStateChange((event, session) => {
+export const restoreSession = (): void => setUser(storedUser())
+
+export function followSession(auth: SupabaseClient['auth']): void {
+  auth.onAuthStateChange((event, session) => {
     // Without network the client starts without a session that it can't renew, but it keeps it.
     const user = event === 'INITIAL_SESSION' ? storedUser() : userOf(session)
     // The client holds a lock while it runs this callback, so whoever wants to call it must come later.

@@ -1,4 +1,3 @@
-import { FunctionsHttpError } from '@supabase/supabase-js'
 import { logFailure, NetworkError } from '../core/errors.ts'
 import { CloudinaryException } from '../core/failures.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
@@ -27,7 +26,7 @@ async function askForSlots(body: JsonObject): Promise<JsonObject> {
   let answer: unknown
   try {
     answer = await request(async () => {
-      const { data, error } = await backendClient().functions.invoke(functionName, { body })
+      const { data, error } = await (await backendClient()).functions.invoke(functionName, { body })
       if (error) throw error
       return data
     })
@@ -39,6 +38,7 @@ async function askForSlots(body: JsonObject): Promise<JsonObject> {
 }
 
 async function uploadRefusal(error: unknown): Promise<CloudinaryException> {
+  const { FunctionsHttpError } = await import('@supabase/supabase-js')
   if (!(error instanceof FunctionsHttpError)) {
     return new CloudinaryException('failed', { detail: error instanceof Error ? error.message : String(error), cause: error })
   }
@@ -87,7 +87,7 @@ export async function uploadTransferProof(kind: VndProofKind, ref: string, jpeg:
 export async function deleteMyUploadedFiles(): Promise<void> {
   try {
     await request(async () => {
-      const { error } = await backendClient().functions.invoke(functionName, { body: { action: 'delete_mine' } })
+      const { error } = await (await backendClient()).functions.invoke(functionName, { body: { action: 'delete_mine' } })
       if (error) throw error
     })
   } catch (error) {

@@ -6,7 +6,7 @@ import { NotSignedInException } from '../../core/failures.ts'
 
 /** Each member has one file, which a new picture replaces. */
 const avatarPath = (userId: string) => `${userId}/avatar.jpg`
-const bucket = () => backendClient().storage.from('avatars')
+const avatars = async () => (await backendClient()).storage.from('avatars')
 
 const largestSide = 256
 
@@ -14,14 +14,16 @@ export async function uploadAvatar(picture: Uint8Array): Promise<void> {
   const userId = memberId()
   const file = await compressImageForUpload(picture, largestSide, 85, { square: true })
   const path = avatarPath(userId)
-  await unwrap(() => bucket().upload(path, file, { upsert: true, cacheControl: '3600', contentType: 'image/jpeg' }))
+  const bucket = await avatars()
+  await unwrap(() => bucket.upload(path, file, { upsert: true, cacheControl: '3600', contentType: 'image/jpeg' }))
   // The new picture needs a new address, or views keep showing the old one.
-  await saveAvatarUrl(userId, `${bucket().getPublicUrl(path).data.publicUrl}?v=${Date.now()}`)
+  await saveAvatarUrl(userId, `${bucket.getPublicUrl(path).data.publicUrl}?v=${Date.now()}`)
 }
 
 export async function removeAvatar(): Promise<void> {
   const userId = memberId()
-  await unwrap(() => bucket().remove([avatarPath(userId)])).catch((error: unknown) => logFailure('avatar delete', error))
+  const bucket = await avatars()
+  await unwrap(() => bucket.remove([avatarPath(userId)])).catch((error: unknown) => logFailure('avatar delete', error))
   await saveAvatarUrl(userId, null)
 }
 
@@ -32,4 +34,5 @@ function memberId(): string {
 }
 
 const saveAvatarUrl = (userId: string, address: string | null) =>
-  request(() => backendClient().from('profiles').update({ avatar_url: address }).eq('id', userId).throwOnError())
+  request(async () =>
+    (await backendClient()).from('profiles').update({ avatar_url: address }).eq('id', userId).throwOnError())

@@ -25,7 +25,7 @@ const mostRounds = 20
 
 /** The storage lists a hundred files at a time. One that can't be emptied doesn't keep the account alive. */
 async function emptyFolder(bucketName: string, folder: string): Promise<void> {
-  const bucket = backendClient().storage.from(bucketName)
+  const bucket = (await backendClient()).storage.from(bucketName)
   try {
     for (let round = 0; round < mostRounds; round++) {
       const files = await unwrap(() => bucket.list(folder))

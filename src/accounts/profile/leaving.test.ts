@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
-import { initBackendClient } from '../../backend/client.ts'
 import { sessionKey } from '../../backend/config.ts'
 import { createScope, type Scope } from '../../backend/scope.ts'
-import { followSession, signedInUser } from '../../backend/session.ts'
+import { signedInUser } from '../../backend/session.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
 import { NetworkError } from '../../core/errors.ts'
 import { NotSignedInException } from '../../core/failures.ts'
@@ -12,15 +11,14 @@ import { runAccountDeletion } from './deleteAccount.ts'
 import { registerPushTokenDaily } from './pushToken.ts'
 import { signOutOfThisPhone } from './signOut.ts'
 
+vi.hoisted(() => vi.stubEnv('VITE_ANON_KEY', 'anon'))
+
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 /** What the backend does with a request, by a part of its address. */
 let answers: Record<string, (body: string) => Response | Promise<Response>>
 let requests: string[]
 let scope: Scope
 let preferences: Preferences
-
-initBackendClient('key')
-followSession()
 
 beforeEach(async () => {
   window.localStorage.clear()

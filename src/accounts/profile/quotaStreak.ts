@@ -10,8 +10,8 @@ export const quotaStreakProvider = source<number | undefined>({
   fetch: async ({ user }) => {
     if (!user) return undefined
     try {
-      const { data } = await request(() =>
-        backendClient().from('profiles').select('quota_streak').eq('id', user.userId).maybeSingle().throwOnError())
+      const { data } = await request(async () =>
+        (await backendClient()).from('profiles').select('quota_streak').eq('id', user.userId).maybeSingle().throwOnError())
       return isObject(data) && typeof data.quota_streak === 'number' ? Math.trunc(data.quota_streak) : undefined
     } catch (error) {
       logFailure('quota_streak', error)

@@ -32,7 +32,7 @@ export async function signOut(): Promise<void> {
 /** Other phones stay signed in. The client keeps a session that it couldn't end on the server. */
 async function endSession(): Promise<void> {
   const end = () => request(async () => {
-    const { error } = await backendClient().auth.signOut({ scope: 'local' })
+    const { error } = await (await backendClient()).auth.signOut({ scope: 'local' })
     if (error) throw error
   })
   try {
