@@ -7,11 +7,14 @@ import { appScheme, authAction } from './auth.ts'
 
 export const isCompletingAuthLink = observable(false)
 
-/** Such links carry a code to exchange for a session, or why there is none. */
+/**
+ * Such links carry a code to exchange for a session, or why there is none. Any web page can make one: `new URL` fails
+ * for some, and with it the start.
+ */
 function answerIn(link: string): URLSearchParams | undefined {
   if (!link.startsWith(appScheme) && !link.startsWith(`${window.location.origin}/?`)) return undefined
-  const { searchParams } = new URL(link)
-  return searchParams.has('code') || searchParams.has('error') ? searchParams : undefined
+  const answer = new URLSearchParams(/^[^?#]*\?([^#]*)/.exec(link)?.[1])
+  return answer.has('code') || answer.has('error') ? answer : undefined
 }
 
 /** Only links of mails grow old; everything else comes from Google's page. */

@@ -55,6 +55,7 @@ it('exchanges the code of a link, and nothing else', async () => {
   for (const link of [
     'com.pelnora.quorvel12://login-callback#access_token=a&refresh_token=b&type=recovery',
     'com.pelnora.quorvel12://reset-callback?access_token=a&refresh_token=b',
+    'com.pelnora.quorvel12://login-callback:99999/#?code=stolen',
     'quorvel://app/1?code=stolen', 'https://elsewhere.example/?code=stolen',
   ]) await completeAuthLink(link)
   expect(backendClient).not.toHaveBeenCalled()
