@@ -25,7 +25,7 @@ export interface Phone {
   launchLink(): Promise<string | undefined>
   onLink(listener: (link: string) => void): Unsubscribe
 
-  /** The back button or gesture of the system; the listener answers false to let the system leave the application. */
+  /** The back button or gesture of the system. It leaves the application when nobody listens, or the listener says false. */
   onBackButton(listener: () => boolean): Unsubscribe
 
   /** The application stands upright unless this allows it to turn with the phone. Rejects where a page can't decide it. */
