@@ -1,53 +1,20 @@
-import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react'
+import { memo, type ReactNode, startTransition, useEffect, useMemo, useRef, useState } from 'react'
 import styles from './LazyRows.module.css'
 
 const groupSize = 3
-/** Enough for a screen: a section that slides in is never empty. */
+/** More than a screen shows: a section that slides in is never empty. */
 const groupsAtOnce = 3
 const margin = '2000px 0px'
 
-const callbacks = new WeakMap<Element, () => void>()
-const observers = new WeakMap<Element, IntersectionObserver>()
-
-const waiting: Element[] = []
-
 /** Safari has no idle callbacks. */
 const whenIdle = (work: () => void) =>
-  typeof requestIdleCallback === 'undefined' ? setTimeout(work, 50) : requestIdleCallback(work, { timeout: 150 })
+  typeof requestIdleCallback === 'undefined' ? setTimeout(work, 16) : requestIdleCallback(work, { timeout: 100 })
 
-/** One group at a time while nothing moves, or soon. After a long scroll the latest ones come first. */
-function makeSoon(group: Element): void {
-  waiting.push(group)
-  if (waiting.length === 1) whenIdle(makeNext)
-}
-
-function makeNext(): void {
-  const group = waiting.pop()
-  if (!group) return
-  startTransition(() => callbacks.get(group)?.())
-  if (waiting.length > 0) whenIdle(makeNext)
-}
-
-/** Measured from the scrolling element: margins around the screen end at the page's edges. */
-function observerOf(scroller: Element): IntersectionObserver {
-  const known = observers.get(scroller)
-  if (known) return known
-  const observer = new IntersectionObserver((entries) => {
-    const near = entries.filter((entry) => entry.isIntersecting)
-    for (const { target } of near) observer.unobserve(target)
-    for (const { target } of near) makeSoon(target)
-  }, { root: scroller, rootMargin: margin })
-  observers.set(scroller, observer)
-  return observer
-}
-
-function whenNear(element: Element, callback: () => void): () => void {
+/** Margins around the screen would end at the page's edges, so they are measured from what scrolls. */
+function scrollerOf(element: Element): Element | null {
   let scroller = element.parentElement
   while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement
-  const observer = observerOf(scroller ?? document.documentElement)
-  callbacks.set(element, callback)
-  observer.observe(element)
-  return () => observer.unobserve(element)
+  return scroller
 }
 
 interface LazyRowsProps<Item> {
@@ -58,35 +25,45 @@ interface LazyRowsProps<Item> {
   children: (item: Item) => ReactNode
 }
 
-/** The rows of a long list: made when they come near the screen, and skipped by the browser while they are off it. */
+/** The rows of a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
 export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Item>) {
-  const groups = Array.from({ length: Math.ceil(items.length / groupSize) }, (_, group) =>
-    items.slice(group * groupSize, (group + 1) * groupSize))
-  return groups.map((group, place) => (
-    // Rows keep their own state in their keys; a group is only a stretch of the list.
-    // oxlint-disable-next-line react/no-array-index-key
-    <RowGroup key={place} isShownAtOnce={place < groupsAtOnce} height={group.length * rowHeight}>
-      {() => group.map(children)}
-    </RowGroup>
-  ))
+  const rest = useRef<HTMLDivElement>(null)
+  const [made, setMade] = useState(groupsAtOnce)
+  const groups = useMemo(() => Array.from({ length: Math.ceil(items.length / groupSize) }, (_, group) =>
+    items.slice(group * groupSize, (group + 1) * groupSize)), [items])
+  const left = items.length - made * groupSize
+  useEffect(() => {
+    if (left <= 0 || !rest.current) return
+    let isWanted = true
+    const observer = new IntersectionObserver(([entry]) => {
+      if (!entry?.isIntersecting) return
+      observer.disconnect()
+      whenIdle(() => { if (isWanted) startTransition(() => setMade(made + 1)) })
+    }, { root: scrollerOf(rest.current), rootMargin: margin })
+    observer.observe(rest.current)
+    return () => {
+      isWanted = false
+      observer.disconnect()
+    }
+  }, [made, left])
+  return (
+    <>
+      {groups.slice(0, made).map((group, place) => (
+        // Rows keep their own state in their keys; a group is only a stretch of the list.
+        // oxlint-disable-next-line react/no-array-index-key
+        <RowGroup key={place} items={group} rowHeight={rowHeight} row={children as (item: unknown) => ReactNode} />
+      ))}
+      {left > 0 && <div ref={rest} style={{ height: left * rowHeight }} />}
+    </>
+  )
 }
 
 interface RowGroupProps {
-  isShownAtOnce: boolean
-  height: number
-  children: () => ReactNode
+  items: readonly unknown[]
+  rowHeight: number
+  row: (item: unknown) => ReactNode
 }
 
-function RowGroup({ isShownAtOnce, height, children }: RowGroupProps) {
-  const place = useRef<HTMLDivElement>(null)
-  const [isNear, setIsNear] = useState(isShownAtOnce)
-  useEffect(() => {
-    if (isNear || !place.current) return
-    return whenNear(place.current, () => setIsNear(true))
-  }, [isNear])
-  return (
-    <div ref={place} className={styles.group} style={{ containIntrinsicHeight: `auto ${height}px`, minHeight: isNear ? undefined : height }}>
-      {isNear && children()}
-    </div>
-  )
-}
+const RowGroup = memo(({ items, rowHeight, row }: RowGroupProps) => (
+  <div className={styles.group} style={{ containIntrinsicHeight: `auto ${items.length * rowHeight}px` }}>{items.map(row)}</div>
+))

@@ -43,13 +43,10 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true
   return (
-    <Card
-      flush label={app.name} onClick={open}
-      className={clsx(styles.row, highlightOwn && app.isOwner && styles.own)}
-    >
+    <Card flush className={clsx(styles.row, highlightOwn && app.isOwner && styles.own)}>
       <AppIcon app={app} size={48} />
       <span className={styles.main}>
-        <span className={clsx('ellipsis title-small', styles.name)}>{app.name}</span>
+        <button type="button" className="pressable stretched ellipsis title-small" onClick={() => void open()}>{app.name}</button>
         <span className="ellipsis body-small muted">{app.ownerName ?? ''}</span>
         <RowChips app={app} queued={queued} isHere={isHere} isOnPhone={isOnPhone} />
         {relation !== undefined && <span className={styles.relation}><MdSwapHoriz />{relation}</span>}
