@@ -1,15 +1,15 @@
 import { type Browser, expect, type Page, test as base } from '@playwright/test'
 import { createWorld, type World } from './createWorld.ts'
 
-/** Each worker has its own world, so journeys neither wait for nor disturb one another. */
-export const test = base.extend<object, { world: World }>({
+/** Each journey has a world of its own, so they neither wait for nor disturb one another. */
+export const test = base.extend<{ world: World }>({
   // The runner reads from the pattern which fixtures are wanted: none.
   // oxlint-disable-next-line no-empty-pattern
   world: [async ({}, provide) => {
     const world = await createWorld()
     await provide(world)
     await world.close()
-  }, { scope: 'worker', timeout: 60_000 }],
+  }, { timeout: 60_000 }],
   baseURL: async ({ world }, provide) => provide(world.url),
 })
 
