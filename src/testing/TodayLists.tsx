@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import { MdCardGiftcard, MdChevronRight, MdInbox, MdRocketLaunch } from 'react-icons/md'
+import { MdCardGiftcard, MdInbox, MdRocketLaunch } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
@@ -135,7 +135,6 @@ function GroupApps({ apps: { all, shown }, groupId, groupSeq }: GroupAppsProps) 
           onClick={() => { if (groupId !== undefined) void push(`/group/${encodeURIComponent(groupId)}`) }}
         >
           {t(`${count} app · xem nhóm`, `${count} ${plural(count, 'app', 'apps')} · view group`)}
-          <MdChevronRight />
         </Button>
       </div>
       {shown.map((app) => <TodayAppRow key={app.id} app={app} />)}
