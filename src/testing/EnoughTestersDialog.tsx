@@ -3,6 +3,7 @@ import type { AppListing } from '../catalogue/appListing.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { DialogBody } from '../ui/controls/DialogBody.tsx'
 import { useText } from '../ui/strings.ts'
+import styles from './EnoughTestersDialog.module.css'
 
 interface EnoughTestersDialogProps {
   app: AppListing
@@ -19,8 +20,8 @@ export function EnoughTestersDialog({ app, onClose }: EnoughTestersDialogProps) 
       title={t('App đã đủ người test', 'Enough testers today')}
       actions={(
         <>
-          <Button kind="outlined" onClick={() => onClose(false)}>{t('Để sau', 'Later')}</Button>
-          <Button onClick={() => onClose(true)}>{t('Vẫn test', 'Test anyway')}</Button>
+          <Button kind="outlined" className={styles.answer} onClick={() => onClose(false)}>{t('Để sau', 'Later')}</Button>
+          <Button className={styles.answer} onClick={() => onClose(true)}>{t('Vẫn test', 'Test anyway')}</Button>
         </>
       )}
     >

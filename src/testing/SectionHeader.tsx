@@ -32,13 +32,14 @@ export function SectionHeader({ sections, position, isInGroup, onNext }: Section
   const section = useSyncExternalStore(position.subscribe, () => Math.round(position.get()))
   const isSearchOpen = useAtomValue(favoritesGateProvider) === 'open'
   const testing = isInGroup ? t('App Pool (không bắt buộc)', 'Pool apps (optional)') : t('App cần test', 'Apps to test')
-  const titles = [testing, testing, t('App ưa thích', 'Favorite apps'), 'Production']
+  // The first two sections share theirs.
+  const titles = [testing, t('App ưa thích', 'Favorite apps'), 'Production']
   return (
     <div className={styles.header}>
       <h2 className={styles.title}>
         <CrossFadeStackSwitcher
-          index={section}
-          pages={titles.map((title, index) => <div key={todayListModes[index]} className="title-medium ellipsis">{title}</div>)}
+          index={Math.max(0, section - 1)}
+          pages={titles.map((title) => <div key={title} className="title-medium ellipsis">{title}</div>)}
         />
       </h2>
       <SectionFilterIndicator sections={sections} position={position} section={section} onClick={onNext} />

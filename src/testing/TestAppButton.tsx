@@ -23,7 +23,7 @@ export function TestAppButton({ app, onUninstalled, compact = false }: TestAppBu
   return (
     <Button kind="tonal" wide={!compact} onClick={() => void launchForTesting(app, onUninstalled)}>
       🚀{' '}
-      <CountdownBuilder key={launchedAt?.getTime()} deadline={launchedAt && launchedAt.getTime() + TEST_SECONDS * 1000}>
+      <CountdownBuilder deadline={launchedAt && launchedAt.getTime() + TEST_SECONDS * 1000}>
         {(now) => {
           const { secondsLeft } = testLaunchWindowOf(launchedAt, new Date(now))
           return secondsLeft >= 1 ? t(`Đang test… ${secondsLeft}s`, `Testing… ${secondsLeft}s`) : label

@@ -142,7 +142,7 @@ function SubmittedReport({ app, mode, report }: SubmittedReportProps) {
         </p>
       )}
       {caseId !== undefined && (
-        <Button kind="text" icon={<MdGavel />} onClick={() => void push(`/council/${encodeURIComponent(caseId)}`)}>
+        <Button kind="text" icon={<MdGavel />} disabled={busy} onClick={() => void push(`/council/${encodeURIComponent(caseId)}`)}>
           {report.councilOpen
             ? t('Hội đồng đang bỏ phiếu · xem', 'Council is voting · view')
             : t('Xem kết luận hội đồng', 'View council verdict')}

@@ -38,7 +38,9 @@ interface TodayAppRowProps {
 
 /** One app in a list of the Today tab: what it needs from the user today, and the way to it. */
 export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, checkDevice = false, highlightOwn = false }: TodayAppRowProps) {
-  const queued = useQueuedReport(app.id)
+  const kept = useQueuedReport(app.id)
+  // Once the server has a report of today, one that is left here leads nowhere.
+  const queued = app.testedToday ? undefined : kept
   const open = useOpenRow(app, queued)
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true

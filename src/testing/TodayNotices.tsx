@@ -48,10 +48,10 @@ const timeText = (time: Date): string => {
 /** Whether the list is the phone's copy, and how old it is. */
 export function TodayFreshnessLine() {
   const t = useText()
-  const { data, isFetching } = useSource(todayBundleProvider)
+  const { data, error, isFetching } = useSource(todayBundleProvider)
   const origin = data?.origin
   if (!origin) return null
-  if (isFetching || !origin.offline) {
+  if (isFetching || (!origin.offline && error === undefined)) {
     return <p className={styles.freshness}><ProgressRing size={14} stroke={2} />{t('Đang cập nhật…', 'Updating…')}</p>
   }
   const time = timeText(origin.writtenAt)
