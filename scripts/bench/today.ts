@@ -8,9 +8,9 @@ const uuid = (index: number) => `70000000-0000-4000-8000-${String(index).padStar
 
 type App = Record<string, unknown>
 
-/** The backend's own apps again and again, each time as other apps, with icons such as the store has them. */
+/** The backend's apps of others again and again, each time as new ones, with icons such as the store has them. */
 function fill(apps: readonly App[], first: number, origin: string): App[] {
-  const full = apps.filter((app) => 'name' in app)
+  const full = apps.filter((app) => 'name' in app && app.is_owner !== true)
   return Array.from({ length: appCount }, (_, index) => {
     const app = full[index % full.length] ?? { status: 'active' }
     const name = `${String(app.name ?? 'App')} ${index + 1}`

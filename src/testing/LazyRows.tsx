@@ -1,9 +1,9 @@
-import { memo, type ReactNode, startTransition, useEffect, useMemo, useRef, useState } from 'react'
+import { type ReactElement, startTransition, useEffect, useRef, useState } from 'react'
 import styles from './LazyRows.module.css'
 
-const groupSize = 3
 /** More than a screen shows: a section that slides in is never empty. */
-const groupsAtOnce = 3
+const madeAtOnce = 9
+const madeLater = 3
 const margin = '2000px 0px'
 
 /** Safari has no idle callbacks. */
@@ -22,23 +22,21 @@ interface LazyRowsProps<Item> {
   /** About as high as one row is, in pixels. */
   rowHeight: number
   /** Gives each row its key. */
-  children: (item: Item) => ReactNode
+  children: (item: Item) => ReactElement
 }
 
 /** The rows of a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
 export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Item>) {
   const rest = useRef<HTMLDivElement>(null)
-  const [made, setMade] = useState(groupsAtOnce)
-  const groups = useMemo(() => Array.from({ length: Math.ceil(items.length / groupSize) }, (_, group) =>
-    items.slice(group * groupSize, (group + 1) * groupSize)), [items])
-  const left = items.length - made * groupSize
+  const [made, setMade] = useState(madeAtOnce)
+  const left = items.length - made
   useEffect(() => {
     if (left <= 0 || !rest.current) return
     let isWanted = true
     const observer = new IntersectionObserver(([entry]) => {
       if (!entry?.isIntersecting) return
       observer.disconnect()
-      whenIdle(() => { if (isWanted) startTransition(() => setMade(made + 1)) })
+      whenIdle(() => { if (isWanted) startTransition(() => setMade(made + madeLater)) })
     }, { root: scrollerOf(rest.current), rootMargin: margin })
     observer.observe(rest.current)
     return () => {
@@ -48,22 +46,11 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
   }, [made, left])
   return (
     <>
-      {groups.slice(0, made).map((group, place) => (
-        // Rows keep their own state in their keys; a group is only a stretch of the list.
-        // oxlint-disable-next-line react/no-array-index-key
-        <RowGroup key={place} items={group} rowHeight={rowHeight} row={children as (item: unknown) => ReactNode} />
-      ))}
+      {items.slice(0, made).map((item) => {
+        const row = children(item)
+        return <div key={row.key} className={styles.row} style={{ containIntrinsicHeight: `auto ${rowHeight}px` }}>{row}</div>
+      })}
       {left > 0 && <div ref={rest} style={{ height: left * rowHeight }} />}
     </>
   )
 }
-
-interface RowGroupProps {
-  items: readonly unknown[]
-  rowHeight: number
-  row: (item: unknown) => ReactNode
-}
-
-const RowGroup = memo(({ items, rowHeight, row }: RowGroupProps) => (
-  <div className={styles.group} style={{ containIntrinsicHeight: `auto ${items.length * rowHeight}px` }}>{items.map(row)}</div>
-))
