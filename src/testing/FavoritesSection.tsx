@@ -56,7 +56,7 @@ function FavoritesList() {
   return (
     <AsyncView value={favorites}>
       {() => (
-        <>
+        <div className={styles.list}>
           <h3 className={styles.label}>{t('Yêu thích', 'Favorites')}</h3>
           {apps?.favorites.length === 0 && (
             <p className={styles.hint}>{t('Bấm 🔍 rồi chạm ♡ để thêm app yêu thích', 'Tap 🔍 then ♡ to add favorite apps')}</p>
@@ -74,7 +74,7 @@ function FavoritesList() {
             </p>
           )}
           {apps?.returned.map(({ app, favor }) => <TodayAppRow key={app.id} app={app} relation={relationOf(favor)} />)}
-        </>
+        </div>
       )}
     </AsyncView>
   )

@@ -1,4 +1,5 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { phone } from '#phone'
 import { shownBanner, type ShownBanner } from './bannerMessage.ts'
 import styles from './SlideInBanner.module.css'
 
@@ -22,12 +23,14 @@ export function SlideInBanner({ children }: { children: ReactNode }) {
 function BannerView({ banner }: { banner: ShownBanner }) {
   const { title, body, icon: Icon, colour } = banner
   const [phase, setPhase] = useState<'shown' | 'held' | 'leaving'>('shown')
+  const isForeground = useSyncExternalStore(phone.onForegroundChange, phone.isForeground)
   useEffect(() => {
-    if (phase === 'held') return
+    // A report arrives while its tester is in the next app: the news waits for the return.
+    if (phase === 'held' || !isForeground) return
     const clear = () => { if (shownBanner.get() === banner) shownBanner.set(undefined) }
     const timer = phase === 'shown' ? setTimeout(() => setPhase('leaving'), stay) : setTimeout(clear, leavingTime)
     return () => clearTimeout(timer)
-  }, [banner, phase])
+  }, [banner, phase, isForeground])
   const drag = useDragUp({
     onHold: () => setPhase('held'),
     onRelease: (isThrownAway) => setPhase(isThrownAway ? 'leaving' : 'shown'),

@@ -1,7 +1,10 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { MdCheckCircle } from 'react-icons/md'
 import { NetworkError } from '../../core/errors.ts'
+import { postBannerMessage } from '../bannerMessage.ts'
+import { SlideInBanner } from '../SlideInBanner.tsx'
 import { StringsProvider } from '../strings.ts'
 import { CrossFadeStackSwitcher } from './CrossFadeStackSwitcher.tsx'
 import { CountdownBuilder } from './timers.tsx'
@@ -45,6 +48,20 @@ it('shows one toast at a time, for as long as it may stay, and none for a view t
   expect(screen.getByText('No network connection')).toBeTruthy()
   wait(4000)
   expect(screen.queryByText('No network connection')).toBeNull()
+})
+
+it('keeps a banner until its reader is back from another app', () => {
+  const phone = window.simulatedPhone
+  phone?.install('com.memo')
+  act(() => void phone?.launch('com.memo'))
+  render(<SlideInBanner>{null}</SlideInBanner>)
+  act(() => postBannerMessage({ title: 'Report submitted', icon: MdCheckCircle }))
+  wait(60_000)
+  expect(screen.getByText('Report submitted')).toBeTruthy()
+  act(() => phone?.back())
+  wait(2600)
+  wait(400)
+  expect(screen.queryByText('Report submitted')).toBeNull()
 })
 
 it('waits before it fades to another page, and forgets a change that was taken back', () => {
