@@ -30,7 +30,7 @@ import { GoogleGroupNotice, GuestTodayBanner, TodayFreshnessLine } from './Today
 import { useSwipe } from './useSwipe.ts'
 
 const lastSection = todayListModes.length - 1
-const rowHeight = 86
+const rowHeight = 88
 
 /** Where the user stands today, the group's apps, and four sections of apps side by side. */
 export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
