@@ -37,7 +37,7 @@ test('a photo becomes a small square for everybody to see, until it is removed',
     return row?.avatar_url as string | null
   }
   await openProfile(page, 'linh')
-  const photo = page.getByRole('button', { name: 'Profile photo' })
+  const photo = page.getByRole('button', { name: 'Profile photo', exact: true })
   await photo.click()
   await page.getByRole('button', { name: 'Take a photo' }).click()
   await page.frameLocator('[title="Simulated phone"]').getByRole('button', { name: 'Take picture' }).click()
