@@ -66,7 +66,7 @@ run(['--import', 'tsx', 'server/main.ts', ...process.argv.slice(2)], { BACKEND_P
 const configUrl = `${backendUrl}/config.json`
 const config = await (await answerOf(configUrl)).json()
 
-run(['node_modules/vite/bin/vite.js', '--clearScreen', 'false', '--logLevel', 'warn'], {
+run(['node_modules/vite/bin/vite.js', '--bypass-lock', '--clearScreen', 'false', '--logLevel', 'warn'], {
   PORT: port, VITE_BACKEND_URL: backendUrl, VITE_ANON_KEY: config.anon_key, VITE_REMOTE_CONFIG_URL: configUrl,
   VITE_PREINSTALLED_APPS: config.demo_apps.join(),
 })
@@ -78,5 +78,5 @@ Quorvel 12 testers: ${applicationUrl}
 Demo accounts, all with the password ${config.demo_password}:
 ${demoAccounts.map(([name, who]) => `  ${`${name}@demo.example`.padEnd(20)} ${who}`).join('\n')}
 
-Data is kept in .data; "npm start -- --fresh" begins anew. Ctrl+C ends both programs.
+Data is kept in ${process.env.DATA_FOLDER ?? '.data'}; "npm start -- --fresh" begins anew. Ctrl+C ends both programs.
 `)
