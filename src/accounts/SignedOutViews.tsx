@@ -49,7 +49,7 @@ export function SignInToPostBanner() {
   return (
     <button type="button" className={styles.banner} onClick={() => void push('/login')}>
       <MdPersonOutline />
-      <span>{t('Đăng nhập để đăng app của bạn', 'Sign in to post your app')}</span>
+      <span className="two-lines">{t('Đăng nhập để đăng app của bạn', 'Sign in to post your app')}</span>
       <MdChevronRight />
     </button>
   )

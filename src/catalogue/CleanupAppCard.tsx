@@ -6,6 +6,7 @@ import { formatDayMonthTime } from '../core/formats.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { InfoChip } from '../ui/controls/Chip.tsx'
+import { PictureRow } from '../ui/controls/PictureRow.tsx'
 import { ProductionCornerBadge } from '../ui/controls/ProductionBadge.tsx'
 import { SizedImage } from '../ui/controls/SizedImage.tsx'
 import { useNavigation } from '../ui/navigation.ts'
@@ -39,20 +40,21 @@ export function CleanupAppCard(props: CleanupAppCardProps) {
       label={row.name} className={clsx(isRemoved && styles.removed)}
       onClick={row.isOwner || adminView ? () => void push(appPagePath(row.id)) : undefined}
     >
-      <div className={styles.top}>
-        <ProductionCornerBadge live={row.productionAt !== undefined} iconSize={44}>
-          <SizedImage address={row.iconUrl} size={44} radius={10} fallback={<MdAndroid className={styles.android} />} />
-        </ProductionCornerBadge>
-        <div className={styles.texts}>
-          <p className={styles.name}>{row.name}</p>
-          <p className={styles.owner}>
-            {t(`${row.ownerName} · dừng ${days} ngày`, `${row.ownerName} · paused ${days} ${plural(days, 'day', 'days')}`)}
-          </p>
-        </div>
-        {row.installedByMe && !row.isOwner && (isRemoved
+      <PictureRow
+        picture={(
+          <ProductionCornerBadge live={row.productionAt !== undefined} iconSize={44}>
+            <SizedImage address={row.iconUrl} size={44} radius={10} fallback={<MdAndroid className={styles.android} />} />
+          </ProductionCornerBadge>
+        )}
+        name={row.name}
+        trailing={row.installedByMe && !row.isOwner && (isRemoved
           ? <InfoChip icon={<MdCheck />} label={t('Đã gỡ', 'Removed')} />
           : <InfoChip icon={<MdPhoneAndroid />} label={t('Bạn đã cài', 'Installed')} />)}
-      </div>
+      >
+        <p className="muted two-lines">
+          {t(`${row.ownerName} · dừng ${days} ngày`, `${row.ownerName} · paused ${days} ${plural(days, 'day', 'days')}`)}
+        </p>
+      </PictureRow>
       {adminView && <p className={styles.admin}>{adminFacts(row)}</p>}
       <CleanupActions {...props} canUninstall={row.installedByMe && !isMissingHere} />
     </Card>

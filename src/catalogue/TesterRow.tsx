@@ -4,6 +4,7 @@ import { MdCheckCircle, MdChevronRight, MdHourglassTop, MdLocalFireDepartment, M
 import { formatDayKeyShort, formatDayMonth } from '../core/formats.ts'
 import { Badge } from '../ui/controls/Badge.tsx'
 import { Card } from '../ui/controls/Card.tsx'
+import { PictureRow } from '../ui/controls/PictureRow.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { plural } from '../ui/strings/english.ts'
 import { type Translate, useText } from '../ui/strings.ts'
@@ -21,18 +22,21 @@ export const TesterRow = memo(function TesterRow({ tester, onTap }: TesterRowPro
   const t = useText()
   return (
     <Card
-      label={tester.displayName} className={clsx(styles.row, isInactiveTester(tester) && styles.inactive)}
+      label={tester.displayName} className={clsx(isInactiveTester(tester) && styles.inactive)}
       onClick={() => onTap(tester)}
     >
-      <Badge value={tester.pendingCount}>
-        <Avatar address={tester.avatarUrl} name={tester.displayName} radius={22} />
-      </Badge>
-      <div className={styles.texts}>
-        <p className={styles.name}>{tester.displayName}</p>
+      <PictureRow
+        picture={(
+          <Badge value={tester.pendingCount}>
+            <Avatar address={tester.avatarUrl} name={tester.displayName} radius={22} />
+          </Badge>
+        )}
+        name={tester.displayName}
+        trailing={<MdChevronRight />}
+      >
         <p className="body-small muted">{metaLine(tester, t)}</p>
         <TesterChips tester={tester} />
-      </div>
-      <MdChevronRight className={styles.chevron} />
+      </PictureRow>
     </Card>
   )
 })

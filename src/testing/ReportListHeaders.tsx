@@ -6,6 +6,7 @@ import { formatDayKeyShort } from '../core/formats.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { InfoChip } from '../ui/controls/Chip.tsx'
 import { SmallIconLabel } from '../ui/controls/NoteLine.tsx'
+import { PictureRow } from '../ui/controls/PictureRow.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { useText } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
@@ -102,15 +103,20 @@ export function TesterGroupHeader({ reports, onTap }: TesterReportsProps & { onT
   const pending = reports.filter(isAwaitingReview).length
   return (
     <Card className={styles.tester} label={testerName} onClick={onTap}>
-      <Avatar address={testerAvatar} name={testerName} radius={16} />
-      <div className={styles.texts}>
-        <p className={styles.name}>{testerName}</p>
+      <PictureRow
+        picture={<Avatar address={testerAvatar} name={testerName} radius={16} />}
+        name={testerName}
+        trailing={(
+          <>
+            {pending > 0 && <InfoChip accent label={t(`${pending} chờ duyệt`, `${pending} pending`)} />}
+            <MdChevronRight />
+          </>
+        )}
+      >
         <p className="body-small muted">
           {t(`${days} ngày · ${reports.length} báo cáo`, `${days} days · ${reports.length} reports`)}
         </p>
-      </div>
-      {pending > 0 && <InfoChip accent label={t(`${pending} chờ duyệt`, `${pending} pending`)} />}
-      <MdChevronRight className={styles.chevron} />
+      </PictureRow>
     </Card>
   )
 }

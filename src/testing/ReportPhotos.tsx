@@ -130,7 +130,7 @@ function DayPhotoTile({ day, photo, count, isMatch = false, appName, onTap }: Da
         <PhotoMark isMarked={isMatch || isMatched(photo)} label={isMatch ? t('Ảnh bị trùng', 'Matched photo') : `${photo.similarity}%`} />
       </button>
       <p className={isTodaysReport({ day }) ? styles.today : undefined}>{date}</p>
-      {appName !== undefined && <p className={styles.otherApp}>{appName}</p>}
+      {appName !== undefined && <p className="danger two-lines">{appName}</p>}
     </div>
   )
 }

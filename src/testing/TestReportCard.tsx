@@ -66,7 +66,7 @@ function ReportHeader({ report, mode }: Pick<TestReportCardProps, 'report' | 'mo
       <Avatar address={picture} name={name} radius={18} />
       <span className={styles.texts}>
         <span className={styles.title}>
-          <span className={styles.name}>{name}</span>
+          <span className="title-small two-lines">{name}</span>
           <ReportStatusBadge status={status} />
         </span>
         <span className="body-small muted">{subtitle(report, t)}</span>

@@ -17,7 +17,7 @@ export function OnboardingStepsCard({ profile }: { profile: UserProfile }) {
       onClick={() => void push(profile.rulesAcceptedAt ? '/onboarding' : '/rules')}
     >
       <MdOutlineFlag />
-      <span>{`Onboarding ${onboardingPointsEarned(profile)}/${onboardingTotalPoints} · ${next}`}</span>
+      <span className="two-lines">{`Onboarding ${onboardingPointsEarned(profile)}/${onboardingTotalPoints} · ${next}`}</span>
       <MdChevronRight />
     </button>
   )

@@ -6,6 +6,7 @@ import { FavoritesLockedPanel } from '../../testing/QuotaNotices.tsx'
 import { LazyRows } from '../../testing/LazyRows.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
+import { PictureRow } from '../../ui/controls/PictureRow.tsx'
 import { SearchField } from '../../ui/controls/SearchField.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
@@ -71,12 +72,9 @@ const AppSearchResultTile = memo(function AppSearchResultTile({ app }: { app: Ap
   const owner = app.ownerName ?? ''
   return (
     <Card flush label={app.name} className={styles.row} onClick={() => void push(appPagePath(app.id))}>
-      <AppIcon app={app} size={44} />
-      <div className={styles.texts}>
-        <p className="body-large">{app.name}</p>
-        {owner !== '' && <p className="body-medium muted">{t('của ', 'by ')}{owner}</p>}
-      </div>
-      <FavoriteToggleButton app={app} />
+      <PictureRow picture={<AppIcon app={app} size={44} />} name={app.name} trailing={<FavoriteToggleButton app={app} />}>
+        {owner !== '' && <p className="muted two-lines">{t('của ', 'by ')}{owner}</p>}
+      </PictureRow>
     </Card>
   )
 })
