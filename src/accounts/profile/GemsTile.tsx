@@ -1,13 +1,13 @@
 import { showGemHelpDialog } from '../../catalogue/perkLimits.tsx'
 import type { UserProfile } from '../../backend/userProfile.ts'
 import { availableGems, type GemBalance } from '../../core/balances.ts'
-import { Card } from '../../ui/controls/Card.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { GemIcon } from '../../ui/controls/GemIcon.tsx'
 import { GemGlyphText, gemGlyph } from '../../ui/controls/GlyphText.tsx'
 import { Tooltip } from '../../ui/controls/Tooltip.tsx'
 import { plural } from '../../ui/strings/english.ts'
 import { useText } from '../../ui/strings.ts'
+import { StatTile } from './StatTile.tsx'
 import styles from './tiles.module.css'
 
 /** The reports that the member sent, and the gems they earned. */
@@ -16,17 +16,19 @@ export function GemsTile({ profile: { gems, reportsTotal } }: { profile: UserPro
   const dialogs = useDialogs()
   const available = gems ? availableGems(gems) : 0
   return (
-    <Card flush className={styles.tile} onClick={gems && (() => void showGemHelpDialog(dialogs, gems))}>
-      <span className={styles.icon}>
+    <StatTile
+      icon={(
         <Tooltip text={t(`${available} viên ngọc`, `${available} ${plural(available, 'gem', 'gems')}`)}>
           <GemIcon size={30} faded={available === 0} />
           <GemCountBadge count={available} />
         </Tooltip>
-      </span>
-      <span className={styles.value}>{gems?.reports ?? reportsTotal}</span>
-      <span className={styles.label}>{t('Báo cáo', 'Reports')}</span>
+      )}
+      value={gems?.reports ?? reportsTotal}
+      label={t('Báo cáo', 'Reports')}
+      onClick={gems && (() => void showGemHelpDialog(dialogs, gems))}
+    >
       {gems && <NextGem gems={gems} />}
-    </Card>
+    </StatTile>
   )
 }
 

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { MdChecklist, MdLocalFireDepartment, MdOutlineVerified, MdRefresh, MdStar } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
@@ -18,6 +17,7 @@ import { DailyPointsChart } from './DailyPointsChart.tsx'
 import styles from './hub.module.css'
 import { PenaltyHistory, PointsBySource, TestingStats } from './HubLists.tsx'
 import { HubSection } from './HubSection.tsx'
+import { StatTile, StatTiles } from './StatTile.tsx'
 
 /** The member's own statistics. */
 export function MyHubScreen() {
@@ -45,15 +45,11 @@ function HubBody({ stats }: { stats: MyHubStats }) {
   return (
     <Content>
       <RankHeader ranks={stats.ranks} />
-      <div className={styles.tiles}>
-        <HubStatTile icon={<MdStar />} value={formatCompactCount(stats.points)} label={t('Điểm', 'Points')} />
-        <HubStatTile
-          icon={<MdLocalFireDepartment />} value={stats.longestStreak} label={t('Chuỗi dài nhất', 'Longest streak')}
-        />
-        <HubStatTile
-          icon={<MdOutlineVerified />} value={stats.appsCompleted} label={t('App đã giúp xong', 'Apps helped to completion')}
-        />
-      </div>
+      <StatTiles>
+        <StatTile icon={<MdStar />} value={formatCompactCount(stats.points)} label={t('Điểm', 'Points')} />
+        <StatTile icon={<MdLocalFireDepartment />} value={stats.longestStreak} label={t('Chuỗi dài nhất', 'Longest streak')} />
+        <StatTile icon={<MdOutlineVerified />} value={stats.appsCompleted} label={t('App đã giúp xong', 'Apps helped to completion')} />
+      </StatTiles>
       <HubSection title={t('Điểm 30 ngày gần đây', 'Points in the last 30 days')} summary={<PointsSummary days={stats.days} />}>
         <Card><DailyPointsChart days={stats.days} /></Card>
       </HubSection>
@@ -99,14 +95,6 @@ function RankColumn({ label, rank }: { label: string; rank: HubRank | undefined 
     </div>
   )
 }
-
-const HubStatTile = ({ icon, value, label }: { icon: ReactNode; value: ReactNode; label: string }) => (
-  <Card flush className={styles.tile}>
-    {icon}
-    <span className="title-large">{value}</span>
-    <span className="body-small muted">{label}</span>
-  </Card>
-)
 
 function PointsSummary({ days }: { days: readonly DailyPointsSummary[] }) {
   const t = useText()
