@@ -1,4 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test'
+import { frameTime, traceMainThread } from './frames.ts'
+import type { Measurement } from './measurement.ts'
 
 const appCount = 300
 const longestFrame = 33
@@ -19,48 +21,12 @@ function fill(apps: readonly App[], first: number, origin: string): App[] {
   })
 }
 
-/** One task of the page's main thread; times are those of its own processor clock, in microseconds. */
-interface TraceEvent {
-  name: string
-  ph: string
-  pid: number
-  tid: number
-  ts: number
-  dur?: number
-  tdur?: number
-}
-
-/**
- * How long a frame takes while something moves: its own work, and the longest other task that it may have to wait for.
- * Only the processor's time counts, so other programs don't. The slowest twentieth of the frames is left out.
- */
-async function frameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
-  const browser = page.context().browser()
-  if (!browser) throw new Error('The page belongs to no browser')
+/** Frames come without a pause while something moves, so that each one shows what it costs. */
+async function movingFrameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
   await page.evaluate('window.isMoving = true; (function next() { if (window.isMoving) requestAnimationFrame(next) })()')
-  await browser.startTracing(page, { categories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] })
-  await move()
-  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
+  const events = await traceMainThread(page, move)
   await page.evaluate('window.isMoving = false')
-
-  const events = trace.traceEvents.filter((event) => event.ph === 'X')
-  const thread = events.find((event) => event.name === 'FireAnimationFrame')
-  const own = events.filter((event) => event.pid === thread?.pid && event.tid === thread.tid).sort((x, y) => x.ts - y.ts)
-  const callbacks = own.filter((event) => event.name === 'FireAnimationFrame')
-  const frames: number[] = []
-  let longestOther = 0
-  for (const task of own.filter((event) => event.name === 'RunTask')) {
-    const time = task.tdur ?? 0
-    const end = task.ts + (task.dur ?? 0)
-    if (callbacks.some(({ ts }) => ts >= task.ts && ts < end)) {
-      frames.push((time + longestOther) / 1000)
-      longestOther = 0
-    } else {
-      longestOther = Math.max(longestOther, time)
-    }
-  }
-  frames.sort((x, y) => x - y)
-  return frames[Math.floor(frames.length * 0.95)] ?? Number.POSITIVE_INFINITY
+  return frameTime(events)
 }
 
 /** A finger that moves so far in a fifth of a second, and lets go while it moves. */
@@ -77,7 +43,7 @@ async function fling(page: Page, devtools: CDPSession, across: number, along: nu
 }
 
 /** Moves through the Today tab with 300 apps in each list, on a processor four times slower than this one. */
-export async function benchToday(page: Page, origin: string): Promise<{ name: string; value: number; limit: number; unit: string }[]> {
+export async function benchToday(page: Page, origin: string): Promise<Measurement[]> {
   await page.route('**/rpc/today_bundle_lite', async (route) => {
     if (route.request().method() === 'OPTIONS') return route.continue()
     const response = await route.fetch({ postData: JSON.stringify({ p_have: [] }) })
@@ -97,10 +63,10 @@ export async function benchToday(page: Page, origin: string): Promise<{ name: st
     await page.locator('text=/ 8$/').first().waitFor()
     await page.waitForTimeout(3_000)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    switching = Math.min(switching, await frameTime(page, async () => {
+    switching = Math.min(switching, await movingFrameTime(page, async () => {
       for (const distance of [-220, -220, -220, 220, 220, 220]) await fling(page, devtools, distance, 0)
     }))
-    scrolling = Math.min(scrolling, await frameTime(page, async () => {
+    scrolling = Math.min(scrolling, await movingFrameTime(page, async () => {
       for (const distance of [-600, -600, -600, -600, -600, -600, 600, 600]) await fling(page, devtools, 0, distance)
     }))
   }
