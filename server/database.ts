@@ -71,7 +71,7 @@ export async function openDatabase(dataFolder: string): Promise<Database> {
 export const openMemoryDatabase = async (options: { demo: boolean }): Promise<Database> => connect(await preparedPGlite(options))
 
 /** A database in memory with all rules. Its first state is kept as a file, so that the next one opens fast. */
-export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
+async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
   const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
   // The demo data is dated back from the present, so it only lasts for the day.
   const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''

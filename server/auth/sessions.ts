@@ -16,7 +16,7 @@ export interface User {
   updated_at: Date
 }
 
-export const sessionSeconds = 3600
+const sessionSeconds = 3600
 /** Two tabs may refresh with the same token at once; later on, a used token is taken for a stolen one. */
 const reuseSeconds = 10
 

@@ -127,7 +127,7 @@ const displaySwitches = (t: Translate): readonly DisplaySwitch[] => [
   },
 ]
 
-export function DisplaySwitches() {
+function DisplaySwitches() {
   const t = useText()
   const scope = useScope()
   const settings = useAtomValue(appSettingsProvider)

@@ -26,7 +26,7 @@ export function AccountLockCard({ profile: { bannedUntil } }: StatusCardProps) {
 }
 
 /** Why this device may only look; none when it may do everything. */
-export function deviceBlockMessage(t: Translate, profile: UserProfile): string | undefined {
+function deviceBlockMessage(t: Translate, profile: UserProfile): string | undefined {
   if (!profile.deviceBlocked) return undefined
   if (profile.deviceBlockReason === 'emulator') {
     return t(

@@ -55,7 +55,7 @@ export async function updatePassword(password: string): Promise<void> {
 }
 
 /** The service tells its refusals apart only by their English sentences. */
-export function classifyAuthError({ message, status }: AuthServiceError): AuthFailure {
+function classifyAuthError({ message, status }: AuthServiceError): AuthFailure {
   const text = message.toLowerCase()
   const says = (...parts: string[]) => parts.some((part) => text.includes(part))
   if (says('invalid login credentials')) return new AuthFailure('invalidCredentials')

@@ -31,7 +31,7 @@ export async function authenticateWithGoogle(isSecondTry = false): Promise<strin
   return authenticateWithGoogle(true)
 }
 
-export function mapGoogleSignInError(error: GoogleAccountError): AuthFailure {
+function mapGoogleSignInError(error: GoogleAccountError): AuthFailure {
   const { problem, message } = error
   switch (problem) {
     case 'canceled':

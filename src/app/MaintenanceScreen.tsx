@@ -37,7 +37,7 @@ function MaintenanceScreen({ notice }: { notice: MaintenanceNotice }) {
 }
 
 /** The Vietnamese text serves where there is no English one. */
-export const localizedTextFor = ({ message, messageEn }: MaintenanceNotice, language: string): string | undefined =>
+const localizedTextFor = ({ message, messageEn }: MaintenanceNotice, language: string): string | undefined =>
   language === 'vi' ? message : messageEn ?? message
 
 /** Asks the backend every 30 seconds, on every return to the application and on request, one question at a time. */

@@ -22,10 +22,10 @@ export interface UpdateGateInfo {
 }
 
 /** A build number that can't be read locks nobody out. */
-export const isUpdateRequired = ({ currentBuild, minBuild }: UpdateGateInfo): boolean =>
+const isUpdateRequired = ({ currentBuild, minBuild }: UpdateGateInfo): boolean =>
   minBuild >= 1 && currentBuild >= 1 && currentBuild < minBuild
 
-export const buildNumberOf = (text: string): number => (/^-?\d+$/.test(text.trim()) ? Number(text.trim()) : 0)
+const buildNumberOf = (text: string): number => (/^-?\d+$/.test(text.trim()) ? Number(text.trim()) : 0)
 
 function useUpdateGate() {
   const packageInfo = useSource(packageInfoProvider)

@@ -7,7 +7,7 @@ const lonePages = new Set(['/', '/reset-password', '/onboarding', ...signInPages
 export const standsAlone = (path: string): boolean => lonePages.has(path)
 
 /** Open to everybody; a guest may also report on an app. */
-export const isPublicLocation = (path: string, isGuestSession: boolean): boolean =>
+const isPublicLocation = (path: string, isGuestSession: boolean): boolean =>
   path === '/' || path === '/rules' || path === '/reset-password' || /^\/apps\/[^/]+$/.test(path) ||
   (isGuestSession && /^\/apps\/[^/]+\/report$/.test(path))
 

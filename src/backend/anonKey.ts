@@ -19,7 +19,7 @@ export function resolveAnonKey(preferences: Preferences): string {
   return current
 }
 
-export function isValidAnonKey(key: string): boolean {
+function isValidAnonKey(key: string): boolean {
   const parts = key.split('.')
   if (parts.length !== 3) return false
   try {

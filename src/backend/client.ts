@@ -50,7 +50,7 @@ function failWithoutToken(auth: SupabaseClient['auth']): void {
  * The one way to the backend. It notices maintenance and turns a lost network or a time-out into a
  * `NetworkError`. It never sends anything twice: a repeated write could pay twice.
  */
-export async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const { pathname, searchParams } = new URL(input instanceof Request ? input.url : input)
   const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined))
   // Some refusals are sentences for the member, in the language of the application and not of the phone.

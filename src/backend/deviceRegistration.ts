@@ -13,7 +13,7 @@ export interface DeviceRegistration {
   model: string
 }
 
-export function looksLikeEmulator(build: Omit<BuildInfo, 'isPhysicalDevice'>): boolean {
+function looksLikeEmulator(build: Omit<BuildInfo, 'isPhysicalDevice'>): boolean {
   const has = (field: keyof typeof build, ...parts: string[]) =>
     parts.some((part) => build[field].toLowerCase().includes(part))
   const startsGeneric = (field: keyof typeof build) => build[field].toLowerCase().startsWith('generic')
@@ -25,7 +25,7 @@ export function looksLikeEmulator(build: Omit<BuildInfo, 'isPhysicalDevice'>): b
 }
 
 /** None when the device doesn't tell. */
-export async function readDeviceRegistration(): Promise<DeviceRegistration | undefined> {
+async function readDeviceRegistration(): Promise<DeviceRegistration | undefined> {
   try {
     const build = await phone.buildInfo()
     const deviceId = await readAndroidId()

@@ -27,7 +27,7 @@ export function readDiskCache(name: string, signature: string): { writtenAt: Dat
 }
 
 /** An unchanged answer is written once: it can be tens of kilobytes long. */
-export async function writeDiskCache(name: string, signature: string, answer: JsonObject): Promise<void> {
+async function writeDiskCache(name: string, signature: string, answer: JsonObject): Promise<void> {
   try {
     const written = `${signature}\n${JSON.stringify(answer)}`
     if (lastWritten.get(name) === written) return

@@ -2,7 +2,7 @@ import { logFailure } from '../core/errors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { currentAnonKey } from './anonKey.ts'
-import { backendHost, backendUrl, platformDomainSuffix } from './config.ts'
+import { backendUrl } from './config.ts'
 
 export interface MaintenanceNotice {
   message: string | undefined
@@ -52,8 +52,6 @@ export async function checkBackendHealth(): Promise<boolean> {
     return true
   }
 }
-
-export const isCustomBackendHost = (): boolean => !backendHost.endsWith(platformDomainSuffix)
 
 export interface BackendGateInfo {
   server: string

@@ -3,7 +3,7 @@ import { maintenanceNotice } from './maintenance.ts'
 
 const transientCodes = new Set(['PGRST000', 'PGRST001', 'PGRST002', 'PGRST003', '57014', '40001', '40P01'])
 
-export function isRetryablePostgrestError({ code }: BackendError): boolean {
+function isRetryablePostgrestError({ code }: BackendError): boolean {
   if (/^\d{3}$/.test(code)) return Number(code) >= 500 || code === '408' || code === '429'
   return transientCodes.has(code) || /^(08|53|57P)/.test(code)
 }

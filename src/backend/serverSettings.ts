@@ -75,7 +75,7 @@ export interface RemoteAppSettings {
   reportFeedbackPoints: number
 }
 
-export function readRemoteAppSettings(row: JsonObject | undefined): RemoteAppSettings {
+function readRemoteAppSettings(row: JsonObject | undefined): RemoteAppSettings {
   if (!row) return { oauthFallback: false, reviewBonusPoints: 2, reportFeedbackPoints: 3 }
   for (const column of ['group_size', 'daily_quota', 'streak_for_group']) optionalInt(row, column)
   optionalText(row, 'day_tz')

@@ -82,7 +82,7 @@ const isTextList = (value: unknown): value is string[] => Array.isArray(value) &
 const isNotificationCategory = (name: string): name is NotificationCategory =>
   notificationCategories.includes(name as NotificationCategory)
 
-export const clampVolume = (volume: number): number => Math.min(100, Math.max(0, volume))
+const clampVolume = (volume: number): number => Math.min(100, Math.max(0, volume))
 
 /** Settings show at once; a write that fails only means that the old value returns at the next start. */
 export function writePreference(key: string, value: unknown): void {

@@ -119,7 +119,7 @@ export function parseAppListing(json: JsonObject) {
 }
 
 /** What a report earns on a tester's nth day in a row. */
-export function pointsOfStreakDay(day: number): number {
+function pointsOfStreakDay(day: number): number {
   if (day <= 2) return 7
   if (day <= 8) return 8
   if (day <= 13) return 9

@@ -17,7 +17,7 @@ const setAppIconFromDevice = async (appId: string, iconUrl: string | undefined, 
   })), 'updated')
 
 /** Gives the server this phone's icon and name of the app. True when it took one of them. */
-export async function syncAppIconFromDevice(app: AppListing): Promise<boolean> {
+async function syncAppIconFromDevice(app: AppListing): Promise<boolean> {
   if (!needsDeviceIconSync(app)) return false
   try {
     const installed = await lookupInstalledApp(app.packageName)

@@ -29,7 +29,7 @@ export interface FavoritesBundle {
 
 const noFavorites: FavoritesBundle = { favorites: [], returned: [] }
 
-export const parseFavoritesBundle = (json: JsonObject): FavoritesBundle => ({
+const parseFavoritesBundle = (json: JsonObject): FavoritesBundle => ({
   favorites: listOf(json, 'favorites', (item) => {
     const entry = asObject(item, 'favorite')
     optionalText(entry, 'at')

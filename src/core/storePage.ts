@@ -1,5 +1,5 @@
 /** Two or more parts, each beginning with a letter. */
-export const packageIdPattern = /^[a-zA-Z][a-zA-Z0-9_]*(\.[a-zA-Z][a-zA-Z0-9_]*)+$/
+const packageIdPattern = /^[a-zA-Z][a-zA-Z0-9_]*(\.[a-zA-Z][a-zA-Z0-9_]*)+$/
 
 export const isPackageId = (text: string): boolean => packageIdPattern.test(text)
 

@@ -4,7 +4,7 @@ import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 
 /** `from` names the screen that the report is about. */
-export const bugReportComposerRoute = (from: string): string => `/bug-report?${new URLSearchParams({ from })}`
+const bugReportComposerRoute = (from: string): string => `/bug-report?${new URLSearchParams({ from })}`
 
 export function BugReportButton({ from }: { from: string }) {
   const t = useText()

@@ -18,5 +18,5 @@ export function pickPictureFiles(options: { source: 'gallery' | 'camera'; multip
   return chosen.then(readPictures).finally(() => input.remove())
 }
 
-export const readPictures = (files: readonly File[]): Promise<PickedPicture[]> =>
+const readPictures = (files: readonly File[]): Promise<PickedPicture[]> =>
   Promise.all(files.map(async (file) => ({ name: file.name, bytes: new Uint8Array(await file.arrayBuffer()) })))

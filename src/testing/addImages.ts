@@ -12,7 +12,7 @@ export interface AddImagesInfo {
   readonly comment: string | undefined
 }
 
-export const parseAddImagesInfo = (json: JsonObject): AddImagesInfo => ({
+const parseAddImagesInfo = (json: JsonObject): AddImagesInfo => ({
   imageCount: intOf(json, 'image_count'),
   extraImages: intOf(json, 'extra_images'),
   maxExtra: intOf(json, 'max_extra'),
@@ -36,7 +36,7 @@ export interface AddImagesResult {
   readonly commentChanged: boolean
 }
 
-export const parseAddImagesResult = (json: JsonObject): AddImagesResult => ({
+const parseAddImagesResult = (json: JsonObject): AddImagesResult => ({
   id: requiredText(json, 'id'),
   added: intOf(json, 'added'),
   imageCount: intOf(json, 'image_count'),

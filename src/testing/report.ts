@@ -149,7 +149,7 @@ function parseReportPhoto(json: JsonObject): ReportPhoto {
 
 type Status = Pick<TestReport, 'status'>
 
-export const isReportPending = ({ status }: Status): boolean => status === 'pending'
+const isReportPending = ({ status }: Status): boolean => status === 'pending'
 
 /** A screenshot is much like an earlier one. */
 export const isReportSuspect = ({ status }: Status): boolean => status === 'suspect'

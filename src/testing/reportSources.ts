@@ -81,7 +81,7 @@ export interface ReportReviewResult {
   ownerBonus: number
 }
 
-export function parseReportReviewResult(json: JsonObject): ReportReviewResult {
+function parseReportReviewResult(json: JsonObject): ReportReviewResult {
   optionalText(json, 'status')
   return { testerAward: optionalText(json, 'tester_award'), ownerBonus: intOf(json, 'owner_bonus') }
 }

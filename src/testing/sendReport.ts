@@ -98,7 +98,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
 }
 
 /** The first of today's apps that the user may test and that this phone doesn't say it lacks. */
-export async function findNextTestableApp(
+async function findNextTestableApp(
   todayApps: readonly AppListing[], currentAppId: string, skip: ReadonlySet<string>,
 ): Promise<AppListing | undefined> {
   for (const app of todayApps) {

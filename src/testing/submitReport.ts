@@ -106,7 +106,7 @@ export interface SubmitReportResult {
   readonly quotaFree: boolean
 }
 
-export const parseSubmitReportResult = (json: JsonObject): SubmitReportResult => ({
+const parseSubmitReportResult = (json: JsonObject): SubmitReportResult => ({
   id: requiredText(json, 'id'),
   status: textOf(json, 'status', 'pending'),
   streakDay: intOf(json, 'streak_day', 1),
@@ -122,7 +122,7 @@ export const parseSubmitReportResult = (json: JsonObject): SubmitReportResult =>
 })
 
 /** The backend may take back the bonus for feedback that wasn't typed. */
-export function applyFeedbackRevoked(result: SubmitReportResult, answer: JsonObject): SubmitReportResult {
+function applyFeedbackRevoked(result: SubmitReportResult, answer: JsonObject): SubmitReportResult {
   const revoked = Math.min(result.feedbackBonus, Math.max(0, readJsonNumAsInt(answer.feedback_revoked)))
   return { ...result, points: result.points - revoked, feedbackBonus: result.feedbackBonus - revoked }
 }

@@ -47,7 +47,7 @@ export function buildTodaySections(
 }
 
 /** Among apps that pay the same, each owner's first app comes before anybody's second; what is done comes last. */
-export function orderBonusApps(apps: readonly AppListing[]): AppListing[] {
+function orderBonusApps(apps: readonly AppListing[]): AppListing[] {
   const ownerOrder = new Map<string | undefined, number>()
   const groups = new Map<string, { app: AppListing; position: number }[]>()
   for (const [position, app] of apps.entries()) {

@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
 import { AuthFailure, CloudinaryException, IconCropException, NotSignedInException, ReportImageTooOld } from '../core/failures.ts'
-import { errorMessageFor, slotFullMessage } from './errorMessages.ts'
+import { slotFullMessage } from './backendErrorTexts.ts'
+import { errorMessageFor } from './errorMessages.ts'
 import { EnglishStrings, VietnameseStrings } from './strings.ts'
 
 const hint = (code: string, details?: unknown, message = 'server text') => new BackendError({ message, hint: code, details })

@@ -2,15 +2,11 @@ import { AuthServiceError, BackendError, NetworkError, StorageServiceError, isNe
 import {
   AuthFailure, CloudinaryException, IconCropException, ImageDecodeException, NotSignedInException, ReportImageTooOld,
 } from '../core/failures.ts'
-import type { AuthFailureCode } from '../core/failures.ts'
+import type { AuthFailureCode, IconCropReason } from '../core/failures.ts'
 import { formatTimeDayMonth } from '../core/formats.ts'
 import { backendErrorText } from './backendErrorTexts.ts'
-import { iconCropTexts } from './kindTexts.ts'
 import { textIn } from './strings.ts'
 import type { AppStrings } from './strings.ts'
-
-export { parseQuotaRequirement } from '../core/balances.ts'
-export { slotFullMessage } from './backendErrorTexts.ts'
 
 /** One sentence for any error, in the language of the strings. An unknown error shows its own text. */
 export function errorMessageFor(strings: AppStrings, error: unknown): string {
@@ -93,10 +89,26 @@ const authTexts: Record<AuthFailureCode, readonly [vi: string, en: string]> = {
   raw: ['…', '…'],
 }
 
-export function authFailureMessage(failure: AuthFailure, strings: AppStrings): string {
+function authFailureMessage(failure: AuthFailure, strings: AppStrings): string {
   const [vi, en] = authTexts[failure.code]
   const text = textIn(strings, vi, en).replace('…', () => failure.detail ?? '')
   return failure.code === 'googleConfig' ? text.trim() : text
+}
+
+const iconCropTexts: Record<IconCropReason, readonly [vi: string, en: string]> = {
+  unreadable: ['Không đọc được ảnh', 'Could not read the image'],
+  notPortrait: [
+    'Ảnh không phải màn hình dọc — hãy chụp Play Store khi đang mở app',
+    'Not a portrait screenshot — capture the Play Store while the app page is open',
+  ],
+  notFound: [
+    'Không tìm thấy icon trong ảnh. Chụp lại khi Play Store đã hiện đủ tên + icon app.',
+    'No icon found in the screenshot. Retake it once the Play Store shows the app name and icon.',
+  ],
+  monochrome: [
+    'Icon trong ảnh chưa tải xong (chỉ 1 màu). Chờ Play hiện icon rồi chụp lại.',
+    'The icon hadn’t loaded yet (single color). Wait for Play to show it, then retake.',
+  ],
 }
 
 const rules: readonly Rule[] = [

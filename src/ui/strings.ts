@@ -32,7 +32,7 @@ export function appStringsForLocale(locale = phone.languages()[0]): AppStrings {
 export const textIn = <Vi, En>(strings: AppStrings, vi: Vi, en: En): Vi | En =>
   strings.localeName === 'vi' ? vi : en
 
-export const StringsContext = createContext<AppStrings | undefined>(undefined)
+const StringsContext = createContext<AppStrings | undefined>(undefined)
 
 function onLanguageChange(listener: () => void): () => void {
   window.addEventListener('languagechange', listener)

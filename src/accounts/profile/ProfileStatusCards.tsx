@@ -36,7 +36,7 @@ function RulesReminderCard({ points }: { points: number }) {
   )
 }
 
-export function QuotaPenaltyCard({ penalty: { day, missing, percent, pointsCut } }: { penalty: MissedQuotaPenalty }) {
+function QuotaPenaltyCard({ penalty: { day, missing, percent, pointsCut } }: { penalty: MissedQuotaPenalty }) {
   const t = useText()
   const date = day && formatDayMonth(day)
   return (

@@ -16,7 +16,7 @@ const folded = new Map([['đ', 'd\u007F'], ...Object.entries(accentedForms).flat
   Array.from(forms, (form): [string, string] => [form, base]))] as [string, string][])
 
 /** By letters first, then by their marks. */
-export function creditSortKey(name: string): string {
+function creditSortKey(name: string): string {
   const lower = name.toLowerCase()
   return `${Array.from(lower, (letter) => folded.get(letter) ?? letter).join('')}\u0000${lower}`
 }

@@ -43,7 +43,7 @@ function titleIn(line: string): string | undefined {
   return stripped === line.trim() ? undefined : stripped
 }
 
-export const stripStoreTitleSuffix = (text: string): string =>
+const stripStoreTitleSuffix = (text: string): string =>
   text.replace(/\s+[-–]\s+(Ứng dụng trên Google Play|Apps on Google Play|Google Play)\s*$/iu, '')
 
 /** What the store's public page says. Both are missing when there is no such page. */
@@ -65,7 +65,7 @@ export function parsePlayListingHtml(html: string): PlayListingMeta {
 const sizedStoreImage = (address: string): string =>
   address.includes(`${storeImageDomain}/`) ? address.replace(/=[a-z0-9-]+$/, '=s256') : address
 
-export function readMetaProperty(html: string, property: string): string | undefined {
+function readMetaProperty(html: string, property: string): string | undefined {
   const name = property.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
   const content = new RegExp(`<meta[^>]*property="${name}"[^>]*content="([^"]*)"`, 'i').exec(html)?.[1]
   return decodeHtmlEntities(content ?? '').trim() || undefined

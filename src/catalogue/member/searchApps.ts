@@ -20,7 +20,7 @@ interface SearchHit {
   sortKey: string
 }
 
-export const compareSearchHits = (a: SearchHit, b: SearchHit): number =>
+const compareSearchHits = (a: SearchHit, b: SearchHit): number =>
   a.matched - b.matched || a.rank - b.rank || Number(a.sortKey > b.sortKey) - Number(a.sortKey < b.sortKey)
 
 /** "đ" is a letter of its own, after every plain "d". */

@@ -5,7 +5,7 @@ import type { AppTester } from '../appRecords.ts'
 type Compare = (x: AppTester, y: AppTester) => number
 
 /** The latest report first, then those who never reported; equals by their installation, the latest first. */
-export const compareTestersByRecent: Compare = (x, y) =>
+const compareTestersByRecent: Compare = (x, y) =>
   (y.lastReportAt?.getTime() ?? 0) - (x.lastReportAt?.getTime() ?? 0) || y.installedAt.getTime() - x.installedAt.getTime()
 
 const lowerCasedName = ({ displayName }: AppTester) => displayName.toLowerCase()

@@ -18,7 +18,7 @@ import { StatusNoticeBox } from './StatusNoticeBox.tsx'
 import { useGroupProof, useOpenPlayConsole } from './useProofs.tsx'
 
 /** The group's address stands out, where a text names it. */
-export function emphasiseGroupEmail(text: string): ReactNode {
+function emphasiseGroupEmail(text: string): ReactNode {
   const at = text.indexOf(communityGroupEmail)
   if (at < 0) return text
   return <>{text.slice(0, at)}<b>{communityGroupEmail}</b>{text.slice(at + communityGroupEmail.length)}</>

@@ -6,7 +6,7 @@ import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
 import { useAppPage } from '../appPage.ts'
 
-export const markAppProduction = (appId: string, isOn: boolean): Promise<unknown> =>
+const markAppProduction = (appId: string, isOn: boolean): Promise<unknown> =>
   callProcedure('mark_app_production', { p_app: appId, p_on: isOn })
 
 interface ProductionTexts {

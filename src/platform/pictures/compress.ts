@@ -10,7 +10,7 @@ export interface CompressedImage {
 }
 
 /** The largest file that the upload service takes. */
-export const MAX_UPLOAD_BYTES = 2_097_152
+const MAX_UPLOAD_BYTES = 2_097_152
 
 const LOWEST_QUALITY = 40
 const SMALLEST_SIDE = 320

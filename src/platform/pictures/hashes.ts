@@ -8,13 +8,13 @@ import { scaleByAverage, scaleByPick } from './scale.ts'
 export const areaAverage: typeof scaleByAverage = (picture, ...target) =>
   (picture.hasPalette ? scaleByPick : scaleByAverage)(picture, ...target)
 
-export function luminanceGrid(picture: Picture, width: number, height: number): Float64Array {
+function luminanceGrid(picture: Picture, width: number, height: number): Float64Array {
   return Float64Array.from(areaAverage(picture, width, height).pixels, (pixel) =>
     0.299 * (pixel & 255) + 0.587 * ((pixel >>> 8) & 255) + 0.114 * ((pixel >>> 16) & 255))
 }
 
 /** The `kept` lowest frequencies in both directions of the cosine transform of a size x size grid, row by row. */
-export function dct2d(grid: Float64Array, size: number, kept = size): Float64Array {
+function dct2d(grid: Float64Array, size: number, kept = size): Float64Array {
   const cosines = new Float64Array(kept * size)
   for (let u = 0; u < kept; u++) {
     for (let x = 0; x < size; x++) cosines[u * size + x] = Math.cos((u * (2 * x + 1) * Math.PI) / (2 * size))
@@ -70,7 +70,7 @@ export function colorSignature(picture: Picture): string {
   return Array.from(pixels, (pixel) => hex(pixel) + hex(pixel >>> 8) + hex(pixel >>> 16)).join('')
 }
 
-export function hashBitsToHex(bits: readonly boolean[]): string {
+function hashBitsToHex(bits: readonly boolean[]): string {
   let hex = ''
   for (let at = 0; at < bits.length; at += 4) {
     const digit = bits.slice(at, at + 4).reduce((value, bit) => value * 2 + (bit ? 1 : 0), 0)

@@ -91,7 +91,7 @@ const darkest = (pixel: number): number => Math.min(pixel & 255, (pixel >>> 8) &
 const brightest = (pixel: number): number => Math.max(pixel & 255, (pixel >>> 8) & 255, (pixel >>> 16) & 255)
 
 /** The most frequent shade of the strip is the page's background. */
-export function estimateStripBackground(picture: Picture, start: number, end: number): StripBackground {
+function estimateStripBackground(picture: Picture, start: number, end: number): StripBackground {
   const { width, height, pixels } = picture
   const counts = new Uint32Array(256)
   const step = Math.max(1, Math.floor(height / 400))
@@ -105,5 +105,5 @@ export function estimateStripBackground(picture: Picture, start: number, end: nu
   return peak <= 127 ? { darkBackground: true, threshold: peak + 9 } : { darkBackground: false, threshold: peak - 9 }
 }
 
-export const isForegroundPixel = ({ darkBackground, threshold }: StripBackground, pixel: number): boolean =>
+const isForegroundPixel = ({ darkBackground, threshold }: StripBackground, pixel: number): boolean =>
   darkBackground ? brightest(pixel) > threshold : darkest(pixel) < threshold

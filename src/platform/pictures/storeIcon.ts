@@ -18,7 +18,7 @@ export async function cutStoreIcon(file: ArrayBuffer): Promise<Uint8Array<ArrayB
   return encodePng(roundIconCorners(icon, CORNER_RADIUS))
 }
 
-export function findIcon(screenshot: Picture): Picture {
+function findIcon(screenshot: Picture): Picture {
   const { width, height } = screenshot
   if (width >= height) throw new IconCropException('notPortrait')
   const rect = locateIconRect(screenshot)
@@ -32,7 +32,7 @@ export function findIcon(screenshot: Picture): Picture {
 }
 
 /** At most two colours: a placeholder and its outline, as the store shows before the icon is there. */
-export function isSingleColourIcon(icon: Picture): boolean {
+function isSingleColourIcon(icon: Picture): boolean {
   const { width, height, pixels } = icon
   const step = Math.max(1, Math.floor(width / 32))
   const colours = new Set<number>()

@@ -32,7 +32,7 @@ export function AppBar({ title, actions, back, leading }: AppBarProps) {
   )
 }
 
-export const AppBarTitle = ({ children, subtitle }: { children: ReactNode; subtitle?: ReactNode }) => (
+const AppBarTitle = ({ children, subtitle }: { children: ReactNode; subtitle?: ReactNode }) => (
   <>
     <h1 className="title-large ellipsis">{children}</h1>
     {subtitle !== undefined && <p className="body-small muted ellipsis">{subtitle}</p>}

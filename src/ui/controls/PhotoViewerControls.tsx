@@ -3,7 +3,7 @@ import { useText } from '../strings.ts'
 import { IconButton } from './IconButton.tsx'
 import styles from './PhotoViewerControls.module.css'
 
-export function RotatePhotoButton({ onRotate }: { onRotate: () => void }) {
+function RotatePhotoButton({ onRotate }: { onRotate: () => void }) {
   const t = useText()
   return <IconButton kind="tonal" icon={<MdRotate90DegreesCw />} label={t('Xoay ảnh', 'Rotate photo')} onClick={onRotate} />
 }

@@ -4,7 +4,7 @@ import { Card } from './Card.tsx'
 import styles from './Skeleton.module.css'
 
 /** All bars below it pulse together. */
-export const SkeletonPulseScope = ({ children }: { children: ReactNode }) => (
+const SkeletonPulseScope = ({ children }: { children: ReactNode }) => (
   <div aria-hidden className={styles.scope} data-pulsing={useAnimationsActive() || undefined}>{children}</div>
 )
 
@@ -15,7 +15,7 @@ interface SkeletonBarProps {
   radius?: number
 }
 
-export const SkeletonBar = ({ width, height, radius = 6 }: SkeletonBarProps) => (
+const SkeletonBar = ({ width, height, radius = 6 }: SkeletonBarProps) => (
   <div className={styles.bar} style={{ width, height, borderRadius: radius }} />
 )
 

@@ -61,7 +61,7 @@ export function TextField({
   }
   return (
     <div className={clsx(styles.field, error !== undefined && styles.wrong, disabled && styles.disabled)}>
-      <div className={clsx(styles.box, multiline && styles.multiline, label === undefined && styles.bare)}>
+      <div className={clsx(styles.box, label === undefined && styles.bare)}>
         {icon !== undefined && <span className={styles.icon}>{icon}</span>}
         <span className={styles.inner}>
           {multiline

@@ -20,7 +20,7 @@ interface Flare {
 }
 
 /** The brightness of a flickering candle, from 0 to 1. */
-export function candleFlickerLevel(time: number, flare: Flare): number {
+function candleFlickerLevel(time: number, flare: Flare): number {
   const { sin, PI } = Math
   const calm = 0.45 + 0.07 * sin(2.1 * time) + 0.05 * sin(5.3 * time + 1.3) + 0.04 * sin(11.7 * time + 0.7)
   const share = (time - flare.start) / flare.length

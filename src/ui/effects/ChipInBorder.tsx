@@ -15,7 +15,7 @@ interface Foot {
 }
 
 /** Points about every 7 pixels along a rounded rectangle. */
-export function outlineFeet(width: number, height: number): Foot[] {
+function outlineFeet(width: number, height: number): Foot[] {
   const across = width - 2 * radius
   const down = height - 2 * radius
   const arc = (turn * radius) / 4

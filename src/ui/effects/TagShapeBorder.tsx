@@ -6,7 +6,7 @@ const corner = 4
 const hole = 2
 
 /** The outline of a price tag: a point at the left, round corners at the right, a hole where the point begins. */
-export function tagPath(width: number, height: number, point: number): string {
+function tagPath(width: number, height: number, point: number): string {
   const middle = height / 2
   return [
     `M0 ${middle}L${point} 0H${width - corner}Q${width} 0 ${width} ${corner}`,

@@ -52,4 +52,4 @@ export function Picker({ multiple }: { multiple: boolean }) {
   )
 }
 
-export const describePicture = ({ name, note }: GalleryPicture): string => (note === '' ? name : `${name}, ${note}`)
+const describePicture = ({ name, note }: GalleryPicture): string => (note === '' ? name : `${name}, ${note}`)
