@@ -10,11 +10,11 @@ import { useSource } from '../backend/source.ts'
 import { NetworkError } from '../core/errors.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
+import { useOpenExternalLink } from '../ui/externalLink.ts'
 import { type Navigation, NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { AppPageProvider, useAppPage } from './appPage.ts'
 import { appDetailProvider, appGroupCheckProvider } from './appSources.ts'
-import { useOpenExternalLink } from './externalLink.ts'
 import { AppFormScreen } from './form/AppFormScreen.tsx'
 
 vi.mock('../backend/client.ts', async (original) => ({

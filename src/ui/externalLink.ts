@@ -1,6 +1,6 @@
 import { isOpenableLink, openExternalLink } from '../platform/device.ts'
-import { useToast } from '../ui/controls/toast.ts'
-import { useText } from '../ui/strings.ts'
+import { useToast } from './controls/toast.ts'
+import { useText } from './strings.ts'
 
 /** Opens a link, also one that a member wrote, outside the application, and says why when that doesn't work. */
 export function useOpenExternalLink(): (link: string) => Promise<void> {

@@ -1,5 +1,5 @@
 import type { WritableAtom } from 'jotai'
-import type { Scope } from '../backend/scope.ts'
+import type { Scope } from './scope.ts'
 
 /** Takes a value that was left for exactly one reader. False: something else is there, or nothing. */
 export function consumeIfMatches<T>(
