@@ -6,6 +6,7 @@ import {
 } from '../core/json.ts'
 import { callProcedure } from './client.ts'
 import type { CacheOrigin } from './diskCache.ts'
+import { refreshSections } from './refresh.ts'
 import { source } from './source.ts'
 
 /** The latest day on which too few apps were tested. */
@@ -128,11 +129,12 @@ function parseStrikeCase(json: JsonObject): StrikeCase {
   }
 }
 
-/** A user who has no profile yet gets one. */
-export async function fetchMyStatus(): Promise<JsonObject> {
+/** A user who has no profile yet gets one; what was read before it knows nothing of them. */
+export async function fetchMyStatus(onProfileMade?: () => void): Promise<JsonObject> {
   const status = asObject(await callProcedure('my_status'), 'my_status')
   if (status.has_profile === true) return status
   await callProcedure('claim_profile')
+  onProfileMade?.()
   return asObject(await callProcedure('my_status'), 'my_status')
 }
 
@@ -142,6 +144,6 @@ export const userProfileProvider = source<UserProfile | undefined>({
   sections: ['profile'],
   lifetime: 'scope',
   skip: (user) => !user,
-  fetchAnswer: fetchMyStatus,
+  fetchAnswer: ({ scope }) => fetchMyStatus(() => refreshSections(scope, ['today'])),
   diskCache: { name: 'my_status', read: parseUserProfile },
 })
