@@ -7,6 +7,7 @@ import { useScope } from '../backend/scope.ts'
 import { onboardingStepPoints, type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { useBusyAction } from '../ui/busyAction.ts'
 import { Button } from '../ui/controls/Button.tsx'
+import { CollapsiblePanel } from '../ui/controls/CollapsiblePanel.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -37,11 +38,9 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
         </span>
         {isCollapsed ? <MdExpandMore /> : <MdExpandLess />}
       </Collapsible.Trigger>
-      <Collapsible.Panel className={styles.panel}>
-        <div className={styles.content}>
-          {isChecking ? <CheckingNote address={profile.groupEmail ?? profile.email ?? ''} /> : <JoinNote />}
-        </div>
-      </Collapsible.Panel>
+      <CollapsiblePanel className={styles.content}>
+        {isChecking ? <CheckingNote address={profile.groupEmail ?? profile.email ?? ''} /> : <JoinNote />}
+      </CollapsiblePanel>
     </Collapsible.Root>
   )
 }

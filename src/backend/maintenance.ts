@@ -1,5 +1,5 @@
 import { logFailure } from '../core/errors.ts'
-import { isObject, type JsonObject } from '../core/json.ts'
+import { isObject, type JsonObject, readTrimmedText } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { currentAnonKey } from './anonKey.ts'
 import { backendUrl } from './config.ts'
@@ -18,8 +18,7 @@ export const maintenancePeriods = observable(0)
 
 export function parseMaintenanceNotice(body: ArrayBuffer): MaintenanceNotice {
   const notice = readJsonObject(body) ?? {}
-  const textOrNone = (value: unknown) => (typeof value === 'string' ? value.trim() || undefined : undefined)
-  return { message: textOrNone(notice.message), messageEn: textOrNone(notice.message_en) }
+  return { message: readTrimmedText(notice.message), messageEn: readTrimmedText(notice.message_en) }
 }
 
 function readJsonObject(body: ArrayBuffer): JsonObject | undefined {

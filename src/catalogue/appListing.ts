@@ -1,6 +1,7 @@
 import {
   asList, asObject, flagOf, isObject, type JsonObject, objectsOf, optionalInt, optionalLenientInt, optionalReal,
-  optionalText, optionalTime, readJsonInt, requiredText, textOf,
+  optionalText, optionalTime, readJsonInt, readTrimmedText, requiredText,
+  textOf,
 } from '../core/json.ts'
 import { parseTestReport } from '../testing/report.ts'
 
@@ -113,8 +114,8 @@ export function parseAppListing(json: JsonObject) {
     bonusStoppedReason: optionalText(json, 'bonus_stopped_reason'),
     bonusGivenToday: readJsonInt(json.bonus_given_today),
     bonusMine: readJsonInt(json.bonus_mine),
-    testUsername: trimmedText(account.username),
-    testPassword: trimmedText(account.password),
+    testUsername: readTrimmedText(account.username),
+    testPassword: readTrimmedText(account.password),
   }
 }
 
@@ -125,8 +126,6 @@ function pointsOfStreakDay(day: number): number {
   if (day <= 13) return 9
   return day <= 15 ? 10 : 8
 }
-
-const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() || undefined : undefined)
 
 const parseMyAppReview = (json: JsonObject): MyAppReview => ({
   stars: readJsonInt(json.stars),

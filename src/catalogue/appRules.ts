@@ -23,6 +23,3 @@ export const hasGroupProof = ({ proofStatus }: Pick<AppListing, 'proofStatus'>):
   proofStatus === 'pending' || proofStatus === 'approved'
 
 export const isGroupProofApproved = ({ proofStatus }: Pick<AppListing, 'proofStatus'>): boolean => proofStatus === 'approved'
-
-/** Optional texts reach the server trimmed, blank ones as null. */
-export const trimToNull = (text: string | null | undefined): string | null => text?.trim() || null

@@ -5,10 +5,10 @@ import { type Scope, useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { uploadAppIcon } from '../backend/uploads.ts'
 import { logFailure } from '../core/errors.ts'
+import { trimToNull } from '../core/formats.ts'
 import { asObject, flagOf } from '../core/json.ts'
 import { lookupInstalledApp } from '../platform/device.ts'
 import type { AppListing } from './appListing.ts'
-import { trimToNull } from './appRules.ts'
 import { iconNeedsReplacing, iconSyncTriedApps, needsDeviceIconSync } from './deviceIconCheck.ts'
 
 const setAppIconFromDevice = async (appId: string, iconUrl: string | undefined, name: string): Promise<boolean> =>

@@ -75,5 +75,8 @@ export function formatDayKeyShort(dayKey: string): string {
   return parts.length === 3 ? `${parts[2]}/${parts[1]}` : dayKey
 }
 
+/** Optional texts reach the server trimmed, blank ones as null. */
+export const trimToNull = (text: string | null | undefined): string | null => text?.trim() || null
+
 /** A new set, so that whoever watches the old one sees the change. */
 export const addToStringSet = (texts: ReadonlySet<string>, text: string): ReadonlySet<string> => new Set(texts).add(text)

@@ -37,6 +37,10 @@ export function requiredText(json: JsonObject, key: string): string {
 
 export const textOf = (json: JsonObject, key: string, fallback = ''): string => optionalText(json, key) ?? fallback
 
+/** A blank text, or anything but a text, gives none. */
+export const readTrimmedText = (value: unknown): string | undefined =>
+  typeof value === 'string' ? value.trim() || undefined : undefined
+
 export function optionalInt(json: JsonObject, key: string): number | undefined {
   const value = json[key]
   if (value === undefined || value === null) return undefined

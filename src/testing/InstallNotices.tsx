@@ -1,6 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { useState } from 'react'
-import { MdArrowForward, MdExpandLess, MdExpandMore, MdLogin, MdPhonelinkErase } from 'react-icons/md'
+import { MdArrowForward, MdLogin, MdPhonelinkErase } from 'react-icons/md'
 import googlePlay from '../assets/images/google_play.svg'
 import { useScope } from '../backend/scope.ts'
 import { AppIcon } from '../catalogue/AppIcon.tsx'
@@ -8,6 +7,7 @@ import type { AppListing } from '../catalogue/appListing.ts'
 import { addToStringSet } from '../core/formats.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
+import { ExpandableCard } from '../ui/controls/ExpandableCard.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { useOpenExternalLink } from '../ui/externalLink.ts'
 import { useNavigation } from '../ui/navigation.ts'
@@ -69,25 +69,18 @@ export function GuestTestingCard() {
 /** The way to the app by hand: its store page, drawn so that nobody has to read. */
 export function InstallBackupCard({ app }: { app: AppListing }) {
   const t = useText()
-  const [isOpen, setIsOpen] = useState(!app.installedByMe)
   const openExternalLink = useOpenExternalLink()
   const label = t('Mở Play Store để cài app', 'Open the Play Store to install the app')
   return (
-    <Card flush>
-      <button type="button" className={`pressable ${styles.fold}`} aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
-        <span className="title-medium">{t('Cách cài đặt (dự phòng)', 'How to install (backup)')}</span>
-        {isOpen ? <MdExpandLess /> : <MdExpandMore />}
+    <ExpandableCard title={t('Cách cài đặt (dự phòng)', 'How to install (backup)')} defaultOpen={!app.installedByMe}>
+      <button
+        type="button" aria-label={label} className={`pressable ${styles.way}`} {...tooltipProps(label)}
+        onClick={() => void openExternalLink(app.playUrl)}
+      >
+        <span className={styles.store}><img src={googlePlay} alt="" /></span>
+        <MdArrowForward />
+        <AppIcon app={app} size={48} />
       </button>
-      {isOpen && (
-        <button
-          type="button" aria-label={label} className={`pressable ${styles.way}`} {...tooltipProps(label)}
-          onClick={() => void openExternalLink(app.playUrl)}
-        >
-          <span className={styles.store}><img src={googlePlay} alt="" /></span>
-          <MdArrowForward />
-          <AppIcon app={app} size={48} />
-        </button>
-      )}
-    </Card>
+    </ExpandableCard>
   )
 }

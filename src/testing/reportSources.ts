@@ -1,7 +1,7 @@
 import { atom, useAtomValue } from 'jotai'
 import { callProcedure } from '../backend/client.ts'
 import { type AsyncValue, mapAsync, source, sourceFamily } from '../backend/source.ts'
-import { trimToNull } from '../catalogue/appRules.ts'
+import { trimToNull } from '../core/formats.ts'
 import { asObject, intOf, type JsonObject, optionalText } from '../core/json.ts'
 import { parseTestReportList, type TestReport } from './report.ts'
 

@@ -2,9 +2,9 @@ import { callProcedure } from '../backend/client.ts'
 import { signedInUser } from '../backend/session.ts'
 import { putImageWithRetry, requestUploadSlots } from '../backend/uploads.ts'
 import { parseAppListing } from '../catalogue/appListing.ts'
-import { trimToNull } from '../catalogue/appRules.ts'
 import { mapWithConcurrency } from '../core/concurrency.ts'
 import { CloudinaryException, NotSignedInException } from '../core/failures.ts'
+import { trimToNull } from '../core/formats.ts'
 import {
   asObject, flagOf, intOf, isObject, type JsonObject, parseDateTimeOrNull, readJsonNumAsInt, requiredText, textOf,
 } from '../core/json.ts'

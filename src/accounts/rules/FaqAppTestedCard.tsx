@@ -7,11 +7,11 @@ import { isOnboardingStepDone, onboardingStepPoints, userProfileProvider } from 
 import { addToStringSet } from '../../core/formats.ts'
 import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
+import { ExpandableCard } from '../../ui/controls/ExpandableCard.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import { ackFaqAppTested, useClaimStarterPoints } from '../onboarding/award.ts'
 import type { FaqPointsQuestion } from './content.ts'
-import { ExpandableCard } from './ExpandableCard.tsx'
 import { faqUnderstoodProvider } from './faqUnderstood.ts'
 import styles from './rules.module.css'
 

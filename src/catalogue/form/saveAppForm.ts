@@ -1,9 +1,10 @@
 import { callProcedure } from '../../backend/client.ts'
 import { refreshSections } from '../../backend/refresh.ts'
 import { isGuestProvider } from '../../backend/session.ts'
+import { trimToNull } from '../../core/formats.ts'
 import { asObject } from '../../core/json.ts'
 import { type AppListing, parseAppListing } from '../appListing.ts'
-import { appPagePath, trimToNull } from '../appRules.ts'
+import { appPagePath } from '../appRules.ts'
 import type { AppForm } from './appForm.ts'
 import { upsertParameters, withoutAutomaticValues } from './appFormState.ts'
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import {
-  MdBlock, MdChevronRight, MdContentCopy, MdEdit, MdInfoOutline, MdOpenInNew, MdRestartAlt, MdStorefront, MdVisibilityOff,
+  MdBlock, MdChevronRight, MdEdit, MdInfoOutline, MdOpenInNew, MdRestartAlt, MdStorefront, MdVisibilityOff,
 } from 'react-icons/md'
 import { communityGroupEmail } from '../../backend/config.ts'
 import { refreshSections } from '../../backend/refresh.ts'
@@ -16,13 +16,13 @@ import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
-import { useCopyText } from '../../ui/controls/useCopyText.ts'
 import { useOpenExternalLink } from '../../ui/externalLink.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
 import type { AppListing } from '../appListing.ts'
 import { appEditPath } from '../appRules.ts'
 import { appDetailProvider } from '../appSources.ts'
+import { CopyGroupEmailButton } from '../CopyGroupEmailButton.tsx'
 import { NumberedStep } from '../NumberedStep.tsx'
 import { StatusNoticeBox } from '../owner/StatusNoticeBox.tsx'
 import { checklist } from './checklist.ts'
@@ -99,7 +99,6 @@ function Reporters({ app }: { app: AppListing }) {
 
 function Checklist() {
   const t = useText()
-  const copyText = useCopyText()
   return (
     <div className={styles.checklist}>
       {checklist.map(({ title, body }, place) => (
@@ -108,12 +107,7 @@ function Checklist() {
           {place === 0 && (
             <div className={styles.group}>
               <span>{communityGroupEmail}</span>
-              <Button
-                kind="text" icon={<MdContentCopy />}
-                onClick={() => copyText(communityGroupEmail, t('Đã chép email group', 'Copied group email'))}
-              >
-                {t('Chép email group', 'Copy group email')}
-              </Button>
+              <CopyGroupEmailButton />
             </div>
           )}
         </div>

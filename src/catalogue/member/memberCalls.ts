@@ -1,6 +1,6 @@
 import { callProcedure } from '../../backend/client.ts'
+import { trimToNull } from '../../core/formats.ts'
 import { asObject, flagOf, type JsonObject, readJsonInt, readJsonNumAsInt } from '../../core/json.ts'
-import { trimToNull } from '../appRules.ts'
 
 const call = async (procedure: string, parameters: Record<string, unknown>): Promise<JsonObject> =>
   asObject(await callProcedure(procedure, parameters), procedure)

@@ -1,5 +1,7 @@
-import { MdContentCopy, MdHourglassTop, MdOpenInNew, MdOutlineFlag, MdPauseCircleOutline, MdSchedule, MdUpload, MdVerified, MdWifiOff } from 'react-icons/md'
 import type { ReactNode } from 'react'
+import {
+  MdHourglassTop, MdOpenInNew, MdOutlineFlag, MdPauseCircleOutline, MdSchedule, MdUpload, MdVerified, MdWifiOff,
+} from 'react-icons/md'
 import { communityGroupEmail } from '../../backend/config.ts'
 import { useSource } from '../../backend/source.ts'
 import { isOnboardingStepDone, onboardingStepPoints, userProfileProvider } from '../../backend/userProfile.ts'
@@ -11,7 +13,7 @@ import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
 import type { GroupProofCheck } from '../appRecords.ts'
 import { isGroupProofApproved } from '../appRules.ts'
-import { useCopyText } from '../../ui/controls/useCopyText.ts'
+import { CopyGroupEmailButton } from '../CopyGroupEmailButton.tsx'
 import styles from './owner.module.css'
 import { ProofHeading, ProofPhoto } from './ProofParts.tsx'
 import { StatusNoticeBox } from './StatusNoticeBox.tsx'
@@ -62,7 +64,6 @@ export function GroupProofCard({ app, check }: { app: AppListing; check: GroupPr
   const t = useText()
   const { busy } = useAppPage()
   const profile = useSource(userProfileProvider).data
-  const copyText = useCopyText()
   const openPlayConsole = useOpenPlayConsole()
   const pickGroupProof = useGroupProof(app.id)
   const isManualPending = check?.manualPending === true
@@ -99,12 +100,7 @@ export function GroupProofCard({ app, check }: { app: AppListing; check: GroupPr
         <Button kind="text" icon={<MdOpenInNew />} onClick={() => void openPlayConsole()}>
           {t('Mở Google Play Console', 'Open Google Play Console')}
         </Button>
-        <Button
-          kind="text" icon={<MdContentCopy />}
-          onClick={() => copyText(communityGroupEmail, t('Đã chép email group', 'Copied group email'))}
-        >
-          {t('Chép email group', 'Copy group email')}
-        </Button>
+        <CopyGroupEmailButton />
       </div>
       <ProofPhoto address={app.proofImageUrl} height={160} />
       {!isApproved && (

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { MdNewReleases } from 'react-icons/md'
 import { callProcedure } from '../../backend/client.ts'
+import { trimToNull } from '../../core/formats.ts'
 import { asObject, intOf, requiredText, textOf } from '../../core/json.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
@@ -10,7 +11,6 @@ import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
 import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
-import { trimToNull } from '../appRules.ts'
 import styles from './dialogs.module.css'
 
 export interface AnnounceResult {

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import type { ReactNode } from 'react'
-import styles from './Checkbox.module.css'
+import styles from './choices.module.css'
 
 interface CheckboxProps {
   label: ReactNode

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import { useId, type ReactNode } from 'react'
-import styles from './RadioList.module.css'
+import styles from './choices.module.css'
 
 interface RadioListProps<Value extends string | number> {
   label: string

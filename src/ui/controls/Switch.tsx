@@ -1,5 +1,6 @@
 import { clsx } from 'clsx'
 import type { ReactNode } from 'react'
+import tile from './ListTile.module.css'
 import styles from './Switch.module.css'
 
 interface SwitchProps {
@@ -23,13 +24,13 @@ interface SwitchTileProps extends Omit<SwitchProps, 'label'> {
   subtitle?: ReactNode
 }
 
-/** A row that switches as a whole. */
+/** A `ListTile` that switches as a whole. */
 export const SwitchTile = ({ icon, title, subtitle, ...state }: SwitchTileProps) => (
-  <label className={clsx('pressable', styles.tile, state.disabled === true && styles.disabled)}>
-    {icon !== undefined && <span className={styles.icon}>{icon}</span>}
-    <span className={styles.texts}>
-      <span className="body-large">{title}</span>
-      {subtitle !== undefined && <span className="body-medium muted">{subtitle}</span>}
+  <label className={clsx('pressable', tile.tile, styles.row, state.disabled === true && tile.disabled)}>
+    {icon !== undefined && <span className={tile.icon}>{icon}</span>}
+    <span className={tile.texts}>
+      <span className={tile.title}>{title}</span>
+      {subtitle !== undefined && <span className={tile.subtitle}>{subtitle}</span>}
     </span>
     <Switch {...state} />
   </label>

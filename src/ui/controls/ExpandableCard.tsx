@@ -2,7 +2,8 @@ import { Collapsible } from '@base-ui/react/collapsible'
 import { clsx } from 'clsx'
 import { useState, type ReactNode } from 'react'
 import { MdExpandMore } from 'react-icons/md'
-import { Card } from '../../ui/controls/Card.tsx'
+import { Card } from './Card.tsx'
+import { CollapsiblePanel } from './CollapsiblePanel.tsx'
 import styles from './ExpandableCard.module.css'
 
 interface ExpandableCardProps {
@@ -29,9 +30,7 @@ export function ExpandableCard({ icon, title, subtitle, defaultOpen, highlighted
             <MdExpandMore className={styles.arrow} />
           </Collapsible.Trigger>
         </h2>
-        <Collapsible.Panel className={styles.panel}>
-          <div className={styles.content}>{children}</div>
-        </Collapsible.Panel>
+        <CollapsiblePanel className={styles.content}>{children}</CollapsiblePanel>
       </Collapsible.Root>
     </Card>
   )
