@@ -4,7 +4,7 @@ import { MdSearch } from 'react-icons/md'
 import type { AppListing } from '../catalogue/appListing.ts'
 import { todayListModes } from '../core/kinds.ts'
 import type { Observable } from '../core/observable.ts'
-import { useAnimationsActive } from '../ui/activity.ts'
+import { useAfterFirstFrame, useAnimationsActive } from '../ui/activity.ts'
 import { CrossFadeStackSwitcher } from '../ui/controls/CrossFadeStackSwitcher.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
@@ -30,6 +30,7 @@ export function SectionHeader({ sections, position, isInGroup, onNext }: Section
   const t = useText()
   const { push } = useNavigation()
   const section = useSyncExternalStore(position.subscribe, () => Math.round(position.get()))
+  const isAfterFirstFrame = useAfterFirstFrame()
   const isSearchOpen = useAtomValue(favoritesGateProvider) === 'open'
   const testing = isInGroup ? t('App Pool (không bắt buộc)', 'Pool apps (optional)') : t('App cần test', 'Apps to test')
   // The first two sections share theirs.
@@ -53,7 +54,7 @@ export function SectionHeader({ sections, position, isInGroup, onNext }: Section
             <TestedCount key="normal" apps={sections.normal.all} />,
             <TestedCount key="bonus" apps={sections.bonus.all} isHiddenWhenEmpty />,
             <FavoritesCountLabel key="favorites" />,
-            <ProductionCount key="production" apps={sections.production.all} />,
+            isAfterFirstFrame && <ProductionCount key="production" apps={sections.production.all} />,
           ]}
         />
       </div>

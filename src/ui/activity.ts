@@ -1,4 +1,4 @@
-import { createContext, useContext, useSyncExternalStore } from 'react'
+import { createContext, useContext, useDeferredValue, useSyncExternalStore } from 'react'
 import { phone } from '#phone'
 
 /** False below a hidden page or tab. Nested scopes add up: provide `parent && visible`. */
@@ -27,3 +27,6 @@ export function useAnimationsActive(): boolean {
   const wanted = useSyncExternalStore(subscribe, () => phone.isForeground() && !(reducedMotion?.matches ?? false))
   return visible && wanted
 }
+
+/** False at first: what nobody can see yet is made right after the view's first frame, which doesn't wait for it. */
+export const useAfterFirstFrame = (): boolean => useDeferredValue(true, false)

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { observable, type Observable } from '../../core/observable.ts'
-import { useIsVisible, useReducedMotion, VisibleContext } from '../activity.ts'
+import { useAfterFirstFrame, useIsVisible, useReducedMotion, VisibleContext } from '../activity.ts'
 import { easeOutCubic } from '../effects/curves.ts'
 import styles from './PagedSliverStack.module.css'
 
@@ -36,6 +36,7 @@ interface PagedSliverStackProps {
 export function PagedSliverStack({ position, children }: PagedSliverStackProps) {
   const stack = useRef<HTMLDivElement>(null)
   const visible = useIsVisible()
+  const isAfterFirstFrame = useAfterFirstFrame()
   const first = useSyncExternalStore(position.subscribe, () => Math.floor(position.get()))
   const last = useSyncExternalStore(position.subscribe, () => Math.ceil(position.get()))
   useLayoutEffect(() => {
@@ -56,7 +57,7 @@ export function PagedSliverStack({ position, children }: PagedSliverStackProps) 
           // The pages of a stack keep their places.
           // oxlint-disable-next-line react/no-array-index-key
           <div key={index} data-away={!isShown || undefined} className={styles.page}>
-            <VisibleContext value={visible && isShown}>{child}</VisibleContext>
+            {(isShown || isAfterFirstFrame) && <VisibleContext value={visible && isShown}>{child}</VisibleContext>}
           </div>
         )
       })}
