@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
@@ -90,6 +90,18 @@ it('locks each report until its own action has an answer and the list is new', a
 
   await refreshed.resolve([pending('Bo')])
   await waitFor(() => expect(screen.getAllByRole('button', { name: 'Accept' })).toHaveLength(1))
+})
+
+it('tells an owner who rejects a report that it was accepted meanwhile', async () => {
+  answers = {
+    owner_pending_reports: () => [pending('An')],
+    review_report: () => ({ status: 'accepted', changed: false, tester_award: null, owner_bonus: 0 }),
+  }
+  show({ mode: 'inbox' })
+  fireEvent.click(await screen.findByRole('button', { name: 'Reject' }))
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'Another app' } })
+  fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Reject' }))
+  await waitFor(() => expect(shownToast.get()?.text).toBe('An’s report had already been accepted.'))
 })
 
 it('keeps a reply that could not be sent', async () => {

@@ -75,21 +75,27 @@ export function useReportDays(report: TestReport, isEnabled: boolean): AsyncValu
 }
 
 export interface ReportReviewResult {
+  /** The other answer when somebody, or the end of the review time, was faster. */
+  isAccepted: boolean
   /** "awarded": the tester completed an onboarding step with this report. */
   testerAward: string | undefined
   /** Points for the owner, who reviewed on the report's own day. */
   ownerBonus: number
 }
 
-function parseReportReviewResult(json: JsonObject): ReportReviewResult {
-  optionalText(json, 'status')
-  return { testerAward: optionalText(json, 'tester_award'), ownerBonus: intOf(json, 'owner_bonus') }
+function parseReportReviewResult(json: JsonObject, accept: boolean): ReportReviewResult {
+  const status = optionalText(json, 'status')
+  return {
+    isAccepted: status === undefined ? accept : status === 'accepted',
+    testerAward: optionalText(json, 'tester_award'),
+    ownerBonus: intOf(json, 'owner_bonus'),
+  }
 }
 
 export const reviewReport = async (reportId: string, accept: boolean, reason?: string): Promise<ReportReviewResult> =>
   parseReportReviewResult(asObject(await callProcedure('review_report', {
     p_report: reportId, p_accept: accept, p_reason: trimToNull(reason),
-  }), 'review_report'))
+  }), 'review_report'), accept)
 
 export const replyReport = (reportId: string, message: string): Promise<unknown> =>
   callProcedure('reply_report', { p_report: reportId, p_message: message })

@@ -85,8 +85,9 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
         if (reason === undefined) return
         const { testerName: name, pointsAwarded: points } = report
         await runReportAction(report, async () => {
-          await reviewReport(report.id, false, reason)
+          const { isAccepted } = await reviewReport(report.id, false, reason)
           dropDraft(rejectionDraft(report))
+          if (isAccepted) return t(`Báo cáo của ${name} đã được chấp nhận trước đó.`, `${name}’s report had already been accepted.`)
           return t(`Đã từ chối; ${name} bị trừ lại ${points} điểm.`, `Rejected; ${name} lost ${points} points.`)
         })
       },
@@ -121,7 +122,8 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
   return { actions, busyReports }
 }
 
-function acceptedText(t: Translate, name: string, { testerAward, ownerBonus }: ReportReviewResult): string {
+function acceptedText(t: Translate, name: string, { isAccepted, testerAward, ownerBonus }: ReportReviewResult): string {
+  if (!isAccepted) return t(`Báo cáo của ${name} đã bị từ chối trước đó.`, `${name}’s report had already been rejected.`)
   const accepted = testerAward === 'awarded'
     ? t(
       `Đã chấp nhận. ${name} vừa hoàn thành onboarding bước 4 (+5).`,
