@@ -104,9 +104,6 @@ grant all on storage.buckets, storage.objects to anon, authenticated, service_ro
 create or replace function storage.foldername(name text) returns text[] language sql immutable as $$
   select (string_to_array(name, '/'))[1:cardinality(string_to_array(name, '/')) - 1]
 $$;
-create or replace function storage.filename(name text) returns text language sql immutable as $$
-  select (string_to_array(name, '/'))[cardinality(string_to_array(name, '/'))]
-$$;
 
 -- The file follows its row, whoever deletes it.
 create or replace function storage.announce_removal() returns trigger language plpgsql as $$

@@ -101,9 +101,6 @@ create table if not exists app_settings (
   release_confirm_days int not null default 7,
   leaderboard_size int not null default 100,
   quota_restore_percent int not null default 50,
-  gift_song_on boolean not null default true,
-  gift_song_fee_step int not null default 5,
-  gift_song_fee_max_pct int not null default 10,
   -- paid missions and donations
   vnd_mission_enabled boolean not null default false,
   vnd_fee_percent int not null default 0,
@@ -266,10 +263,9 @@ create table if not exists profiles (
   missed_days int not null default 0,
   apps_completed int not null default 0,
   strike_locked_until timestamptz,
-  -- donors and notifications
+  -- donors
   donate_show text not null default 'badge' check (donate_show in ('off', 'count', 'badge')),
-  donate_badge boolean not null default true,
-  push_off text[] not null default '{}'
+  donate_badge boolean not null default true
 );
 create unique index if not exists profiles_name on profiles (lower(display_name)) where not is_anonymous;
 create index if not exists profiles_device on profiles (device_id);
@@ -459,21 +455,6 @@ create policy "members see their own notifications" on notifications for select 
   using (user_id = auth.uid());
 grant select on notifications to authenticated;
 
--- The category under which a member can switch a kind off; null for kinds that always arrive.
-create or replace function notification_category(p_kind text) returns text
-language sql immutable as $$
-  select case
-    when p_kind in ('app_new', 'release_announced', 'app_completed', 'app_deleted', 'app_reopened', 'cleanup_digest')
-      then 'app'
-    when p_kind in ('report_rejected', 'report_reply', 'review_reply', 'gift', 'review_new') then 'report'
-    when p_kind in ('council_open', 'council_result', 'bail_open', 'supreme_filed', 'supreme_open', 'supreme_result')
-      then 'council'
-    when p_kind in ('group_formed', 'group_active', 'group_install_penalty', 'group_completed', 'group_vote_opened',
-      'group_vote_failed', 'group_dissolved') then 'group'
-    when p_kind = 'report_feedback' then 'feedback'
-  end
-$$;
-
 -- p_data may hold what a tap opens: route, pin_id, chest_id, fb_url, bug_id.
 create or replace function notify_user(
   p_user uuid, p_kind text, p_title_vi text, p_title_en text, p_body_vi text, p_body_en text, p_data jsonb default '{}'
@@ -483,7 +464,7 @@ language sql security definer set search_path = public as $$
   select id, p_kind, p_title_vi, p_body_vi,
     p_data || jsonb_strip_nulls(jsonb_build_object('title_en', p_title_en, 'body_en', p_body_en))
   from profiles
-  where id = p_user and not coalesce(notification_category(p_kind) = any (push_off), false)
+  where id = p_user
 $$;
 
 -- ---------------------------------------------------------------------------------------------- what falls due

@@ -219,34 +219,7 @@ begin
 end
 $$;
 
--- ---------------------------------------------------------------------------------------------- the inbox
-
-create or replace function mark_notifications_read(p_ids bigint[] default null) returns int
-language plpgsql security definer set search_path = public as $$
-declare
-  marked int;
-begin
-  update notifications set read_at = app_time()
-  where user_id = caller() and read_at is null and (p_ids is null or id = any (p_ids));
-  get diagnostics marked = row_count;
-  return marked;
-end
-$$;
-
-create or replace function my_notification_prefs() returns jsonb
-language sql stable security definer set search_path = public as $$
-  select jsonb_build_object('push_off', coalesce((select push_off from profiles where id = caller()), '{}'))
-$$;
-
-create or replace function set_notification_push_off(p_cats text[]) returns jsonb
-language plpgsql security definer set search_path = public as $$
-begin
-  update profiles
-  set push_off = array(select distinct c from unnest(p_cats) c where c in ('app', 'report', 'council', 'group', 'feedback'))
-  where id = caller();
-  return my_notification_prefs();
-end
-$$;
+-- ---------------------------------------------------------------------------------------------- push tokens
 
 -- A phone's token belongs to whoever registered it last.
 create table if not exists push_tokens (
@@ -273,5 +246,4 @@ language sql security definer set search_path = public as $$
   delete from push_tokens where token = p_token and user_id = caller()
 $$;
 
-grant execute on function mark_notifications_read(bigint[]), my_notification_prefs(), set_notification_push_off(text[]),
-  register_push_token(text, text, text), unregister_push_token(text) to authenticated;
+grant execute on function register_push_token(text, text, text), unregister_push_token(text) to authenticated;

@@ -36,18 +36,6 @@ begin
 end
 $$;
 
-create or replace function my_gold_ledger(p_limit int default 50) returns jsonb
-language sql stable security definer set search_path = public as $$
-  select jsonb_build_object('gold_bars', p.gold_bars, 'gold_held', p.gold_held, 'entries', coalesce((
-    select jsonb_agg(to_jsonb(page) order by id desc)
-    from (
-      select id, delta, reason, note, created_at from gold_ledger
-      where user_id = p.id order by id desc limit least(greatest(p_limit, 1), 200)
-    ) page), '[]'))
-  from profiles p where p.id = caller()
-$$;
-grant execute on function my_gold_ledger(int) to authenticated;
-
 -- ---------------------------------------------------------------------------------------------- gems
 
 -- A member's test reports for other people's apps; what was refused or voided doesn't count. Gems, slots and
@@ -96,46 +84,6 @@ begin
 end
 $$;
 grant execute on function quota_restore_gold() to authenticated;
-
--- ---------------------------------------------------------------------------------------------- the gift song
-
-create table if not exists gift_song_plays (
-  user_id uuid primary key references profiles on delete cascade,
-  plays int not null default 0
-);
-alter table gift_song_plays enable row level security;
-
--- The first play is free; each further one costs a step more, up to a share of the balance.
-create or replace function gift_song_status() returns jsonb
-language sql stable security definer set search_path = public as $$
-  select jsonb_build_object('on', gift_song_on, 'plays', plays, 'fee_step', gift_song_fee_step,
-    'max_pct', gift_song_fee_max_pct,
-    'next_fee', least(gift_song_fee_step * plays, (points * gift_song_fee_max_pct + 99) / 100 * sign(points)::int))
-  from app_settings, (
-    select points, coalesce((select plays from gift_song_plays where user_id = id), 0) as plays
-    from profiles where id = caller()
-  ) me
-$$;
-
-create or replace function gift_song_play(p_fee int) returns jsonb
-language plpgsql security definer set search_path = public as $$
-declare
-  me uuid := caller();
-  status jsonb;
-  fee int;
-begin
-  perform from profiles where id = me for update;
-  status := gift_song_status();
-  if not coalesce((status -> 'on')::boolean, false) then perform refuse('gift_song_off'); end if;
-  fee := (status ->> 'next_fee')::int;
-  if p_fee is distinct from fee then perform refuse('gift_song_fee_changed', fee::text); end if;
-  perform book_points(me, -fee, 'gift_song');
-  insert into gift_song_plays values (me, 1) on conflict (user_id) do update set plays = gift_song_plays.plays + 1;
-  status := gift_song_status();
-  return jsonb_build_object('fee', fee, 'plays', status -> 'plays', 'next_fee', status -> 'next_fee');
-end
-$$;
-grant execute on function gift_song_status(), gift_song_play(int) to authenticated;
 
 -- ---------------------------------------------------------------------------------------------- gift chests
 

@@ -1,4 +1,4 @@
--- Rankings by week, month and all time, and the names that glow.
+-- Rankings by week, month and all time.
 
 -- What counts as earned: rewards and whatever is taken back of them. Refunds, fees, fines and points won back for gold
 -- bars are none.
@@ -124,15 +124,4 @@ begin
 end
 $$;
 
--- Last week's ten best glow until Monday at 3 in the morning in Vietnam.
-create or replace function glow_names() returns jsonb
-language sql stable security definer set search_path = public as $$
-  select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'rank', rank) order by rank), '[]')
-  from (
-    select e.user_id, row_number() over (order by e.points desc, p.longest_streak desc, p.created_at, p.id) as rank
-    from (select date_trunc('week', quota_day())::date as monday) week,
-      earned_between(monday - 7, monday) e join profiles p on p.id = e.user_id
-  ) best
-  where rank <= 10
-$$;
-grant execute on function leaderboard(text), admin_refresh_leaderboards(), glow_names() to authenticated;
+grant execute on function leaderboard(text), admin_refresh_leaderboards() to authenticated;
