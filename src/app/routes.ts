@@ -25,6 +25,9 @@ function route<Props extends object>(
   return { pattern, load: load as Load, props: read }
 }
 
+const ofApp = ({ params }: PageInput) => ({ appId: params.id ?? '' })
+
+const appFormScreen = async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen
 const reportsListScreen = async () => (await import('../testing/ReportsListScreen.tsx')).ReportsListScreen
 
 /** The first pattern that matches wins, so "/apps/new" stands before "/apps/:id". */
@@ -42,32 +45,22 @@ export const routes: readonly Route[] = [
   route('/profile', async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen),
   route('/hub', async () => (await import('../accounts/profile/MyHubScreen.tsx')).MyHubScreen),
   route('/ledger', async () => (await import('../points/PointLedgerScreen.tsx')).PointLedgerScreen),
-  route('/apps/new', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen),
-  route('/apps/:id/edit', async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen, ({ params }) => ({
-    appId: params.id ?? '',
-  })),
-  route('/apps/:id/report', async () => (await import('../testing/ReportFormScreen.tsx')).ReportFormScreen, ({ params }) => ({
-    appId: params.id ?? '',
-  })),
-  route('/apps/:id/testers', async () => (await import('../catalogue/member/AppTestersScreen.tsx')).AppTestersScreen, ({ params }) => ({
-    appId: params.id ?? '',
-  })),
-  route('/apps/:id/troubleshoot', async () => (await import('../catalogue/member/TroubleshootScreen.tsx')).TroubleshootScreen, ({ params }) => ({
-    appId: params.id ?? '',
-  })),
+  route('/apps/new', appFormScreen),
+  route('/apps/:id/edit', appFormScreen, ofApp),
+  route('/apps/:id/report', async () => (await import('../testing/ReportFormScreen.tsx')).ReportFormScreen, ofApp),
+  route('/apps/:id/testers', async () => (await import('../catalogue/member/AppTestersScreen.tsx')).AppTestersScreen, ofApp),
+  route('/apps/:id/troubleshoot', async () => (await import('../catalogue/member/TroubleshootScreen.tsx')).TroubleshootScreen, ofApp),
   route('/search', async () => (await import('../catalogue/member/SearchScreen.tsx')).SearchScreen),
   route('/reports/inbox', reportsListScreen, () => ({ mode: 'inbox' as const })),
   route('/reports/mine', reportsListScreen, () => ({ mode: 'mine' as const })),
   route('/reports/:id/add-images', async () => (await import('../testing/AddReportImagesScreen.tsx')).AddReportImagesScreen, ({ params, query }) => ({
     reportId: params.id ?? '', appId: query.get('app') ?? '', appName: query.get('name') ?? '', have: readJsonInt(query.get('have')),
   })),
-  route('/apps/:id/reports', reportsListScreen, ({ params }) => ({ mode: 'app' as const, appId: params.id ?? '' })),
+  route('/apps/:id/reports', reportsListScreen, (input) => ({ mode: 'app' as const, ...ofApp(input) })),
   route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({
     mode: 'app' as const, appId: params.id ?? '', testerId: params.tester ?? '', testerName: query.get('name') ?? undefined,
   })),
-  route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ({ params }) => ({
-    appId: params.id ?? '',
-  })),
+  route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ofApp),
 ]
 
 /** Places that links and messages already lead to, in subsystems that are still to come. */
