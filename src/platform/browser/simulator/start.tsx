@@ -1,7 +1,9 @@
 import { createRoot } from 'react-dom/client'
 import { loadGallery } from './gallery.ts'
 import { SimulatedPhoneView } from './views/SimulatedPhoneView.tsx'
-import css from './views/simulatedPhone.css?inline'
+import panelStyle from './views/panel.css?inline'
+import screensStyle from './views/screens.css?inline'
+import phoneStyle from './views/simulatedPhone.css?inline'
 
 /**
  * The phone's own views live in a frame beside the page: no style, focus trap, dialog or key
@@ -18,7 +20,7 @@ export async function showSimulatedPhone(): Promise<void> {
   await loaded
   const page = frame.contentDocument
   if (!page) return
-  page.head.append(Object.assign(page.createElement('style'), { textContent: css }))
+  page.head.append(Object.assign(page.createElement('style'), { textContent: phoneStyle + panelStyle + screensStyle }))
   void loadGallery()
 
   let focusedBefore: HTMLElement | undefined
