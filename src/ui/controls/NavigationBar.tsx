@@ -20,7 +20,7 @@ interface NavigationBarProps<Value extends string | number> {
 
 export function NavigationBar<Value extends string | number>({ label, value, items, onChange }: NavigationBarProps<Value>) {
   return (
-    <nav aria-label={label} className={styles.bar}>
+    <nav aria-label={label} className={styles.bar} data-toast-floor>
       {items.map((item) => {
         const selected = item.value === value
         return (
