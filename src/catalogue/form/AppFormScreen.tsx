@@ -11,6 +11,7 @@ import { Content, Page } from '../../ui/controls/Page.tsx'
 import { Spinner } from '../../ui/controls/Progress.tsx'
 import { useText } from '../../ui/strings.ts'
 import { appDetailProvider, perkSlotQuotaProvider } from '../appSources.ts'
+import { OwnerOnlyView } from '../OwnerOnlyView.tsx'
 import { SlotUsageBanner } from '../SlotUsageBanner.tsx'
 import styles from './AppForm.module.css'
 import { appFormErrors, type AppFormState, initAppFormState, prefillFromApp } from './appFormState.ts'
@@ -38,7 +39,11 @@ function EditAppForm({ appId }: { appId: string }) {
   // While the app is read again, the form would begin with what an edit a moment ago has replaced, and save it back.
   if (!isCurrent && !app.isFetching) setIsCurrent(true)
   if (!isCurrent) return <Spinner />
-  return <AsyncView value={app}>{(loaded) => <FormView appId={appId} initial={() => prefillFromApp(loaded)} />}</AsyncView>
+  return (
+    <AsyncView value={app}>
+      {(loaded) => (loaded.isOwner ? <FormView appId={appId} initial={() => prefillFromApp(loaded)} /> : <OwnerOnlyView />)}
+    </AsyncView>
+  )
 }
 
 function NewAppForm() {

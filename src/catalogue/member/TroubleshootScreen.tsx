@@ -24,6 +24,7 @@ import { appEditPath } from '../appRules.ts'
 import { appDetailProvider } from '../appSources.ts'
 import { CopyGroupEmailButton } from '../CopyGroupEmailButton.tsx'
 import { NumberedStep } from '../NumberedStep.tsx'
+import { OwnerOnlyView } from '../OwnerOnlyView.tsx'
 import { StatusNoticeBox } from '../owner/StatusNoticeBox.tsx'
 import { checklist } from './checklist.ts'
 import { reopenApp } from './memberCalls.ts'
@@ -36,9 +37,7 @@ export function TroubleshootScreen({ appId }: { appId: string }) {
   return (
     <Page title={t('Khắc phục sự cố', 'Troubleshoot')}>
       <AsyncView value={detail}>
-        {(app) => (app.isOwner
-          ? <Content><Troubleshooting app={app} /></Content>
-          : <p className={styles.ownerOnly}>{t('Chỉ chủ app xem được trang này.', 'Only the app owner can view this page.')}</p>)}
+        {(app) => (app.isOwner ? <Content><Troubleshooting app={app} /></Content> : <OwnerOnlyView />)}
       </AsyncView>
     </Page>
   )
