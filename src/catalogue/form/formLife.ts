@@ -2,7 +2,7 @@ import { phone } from '#phone'
 import { signedInUser } from '../../backend/session.ts'
 import type { AppForm } from './appForm.ts'
 import { fieldsOfCapture, hasSameFields, pendingCaptureFromForm } from './appFormState.ts'
-import { clearPendingCapture, dropDraft, keepDraft, loadDraft } from './pendingCapture.ts'
+import { clearPendingCapture, dropFormDraft, keepFormDraft, loadFormDraft } from './pendingCapture.ts'
 import { pendingShareProvider } from './pendingShare.ts'
 import { applyPendingShare, onAppFormResumed } from './sharedInput.ts'
 import { onStoreLinkChanged } from './storeLookup.ts'
@@ -39,13 +39,13 @@ const isTouched = (form: AppForm): boolean => !hasSameFields(form.state.get(), f
 
 /** When the form closes, or the application goes to the background and may not come back. */
 function rememberForm(form: AppForm, userId: string): void {
-  if (isTouched(form)) void keepDraft(userId, pendingCaptureFromForm(form.appId, form.state.get()))
-  else void dropDraft(userId, form.appId)
+  if (isTouched(form)) void keepFormDraft(userId, pendingCaptureFromForm(form.appId, form.state.get()))
+  else void dropFormDraft(userId, form.appId)
 }
 
 /** What was typed and not saved when this form was last left. */
 async function restoreDraft(form: AppForm, userId: string): Promise<void> {
-  const draft = await loadDraft(userId, form.appId)
+  const draft = await loadFormDraft(userId, form.appId)
   if (!draft || !form.isOpen || isTouched(form)) return
   form.change(fieldsOfCapture(draft))
   if (!isTouched(form)) return

@@ -94,13 +94,13 @@ async function changeDrafts(userId: string, appId: string | undefined, draft: Pe
 }
 
 /** A form that was left without saving: whoever opens it again within 15 minutes finds what was typed. */
-export const keepDraft = (userId: string, draft: PendingCapture): Promise<void> =>
+export const keepFormDraft = (userId: string, draft: PendingCapture): Promise<void> =>
   attempt('AppFormDraft.save', () => changeDrafts(userId, draft.appId, draft))
 
-export const dropDraft = (userId: string, appId: string | undefined): Promise<void> =>
+export const dropFormDraft = (userId: string, appId: string | undefined): Promise<void> =>
   attempt('AppFormDraft.clear', () => changeDrafts(userId, appId, undefined))
 
-export const loadDraft = (userId: string, appId: string | undefined): Promise<PendingCapture | undefined> =>
+export const loadFormDraft = (userId: string, appId: string | undefined): Promise<PendingCapture | undefined> =>
   attempt('AppFormDraft.load', async () => {
     const drafts = asObject((await openPreferences()).get(draftsKey) ?? {})
     const stored = drafts[draftName(userId, appId)]
