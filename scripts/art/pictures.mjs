@@ -38,7 +38,7 @@ async function draw({ url, width, height, type, quality }) {
 }
 
 const wanted = process.argv.slice(2)
-const isWanted = name => wanted.length === 0 || wanted.includes(name)
+const isWanted = (name) => wanted.length === 0 || wanted.includes(name)
 
 await mkdir(target, { recursive: true })
 for (const name of copied.filter(isWanted)) await copyFile(join(sources, name), join(target, name))

@@ -1,7 +1,7 @@
 // A small synthesiser: every sound of the application is made of these few instruments.
 export const sampleRate = 44100
 
-export const midi = note => 440 * 2 ** ((note - 69) / 12)
+export const midi = (note) => 440 * 2 ** ((note - 69) / 12)
 
 const steps = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 }
 
@@ -52,7 +52,7 @@ export function strike(to, name, { at, frequency, gain = 1, pan = 0 }) {
     const partial = frequency * ratio
     if (partial > sampleRate * 0.42) continue
     const fall = Math.log(1000) / (decay * ring)
-    add(to, at, decay * ring * 1.15, gain * strength, pan, time => {
+    add(to, at, decay * ring * 1.15, gain * strength, pan, (time) => {
       const rise = Math.min(1, time / attack)
       return Math.sin(2 * Math.PI * partial * time) * rise * rise * Math.exp(-fall * time)
     })
@@ -62,7 +62,7 @@ export function strike(to, name, { at, frequency, gain = 1, pan = 0 }) {
 /** A held, breathing tone for melodies (vibrato) and chords (soft). */
 export function hold(to, { at, length, frequency, gain = 1, pan = 0, vibrato = 0, rise = 0.06, bright = 0.15 }) {
   let phase = 0
-  add(to, at, length, gain, pan, time => {
+  add(to, at, length, gain, pan, (time) => {
     const sway = 1 + vibrato * Math.min(1, time * 3) * Math.sin(2 * Math.PI * 5.2 * time)
     phase += (2 * Math.PI * frequency * sway) / sampleRate
     const envelope = Math.sin((Math.PI / 2) * Math.min(1, time / rise, (length - time) / 0.12)) ** 2
@@ -74,7 +74,7 @@ export function hold(to, { at, length, frequency, gain = 1, pan = 0, vibrato = 0
 export function noise(to, { at, length, gain = 1, pan = 0, colour = 0.6, seed = 1 }) {
   let state = seed
   let previous = 0
-  add(to, at, length, gain, pan, time => {
+  add(to, at, length, gain, pan, (time) => {
     state = (state * 48271) % 2147483647
     const white = (state / 2147483647) * 2 - 1
     const high = white - previous * colour
@@ -85,7 +85,7 @@ export function noise(to, { at, length, gain = 1, pan = 0, colour = 0.6, seed = 
 
 export function thump(to, { at, gain = 1 }) {
   let phase = 0
-  add(to, at, 0.22, gain, 0, time => {
+  add(to, at, 0.22, gain, 0, (time) => {
     phase += (2 * Math.PI * (52 + 70 * Math.exp(-time * 38))) / sampleRate
     return Math.sin(phase) * Math.min(1, time / 0.004) * Math.exp(-time * 16) * (1 - time / 0.22)
   })
@@ -95,7 +95,7 @@ export function thump(to, { at, gain = 1 }) {
 export function room(source, amount) {
   const wet = { left: new Float64Array(source.left.length), right: new Float64Array(source.right.length) }
   for (const [side, offset] of [['left', 0], ['right', 23]]) {
-    for (const delay of [1116, 1277, 1422, 1617].map(samples => samples + offset)) {
+    for (const delay of [1116, 1277, 1422, 1617].map((samples) => samples + offset)) {
       const line = new Float64Array(delay)
       let damped = 0
       for (let i = 0; i < source[side].length; i++) {

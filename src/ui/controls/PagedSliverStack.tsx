@@ -1,28 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react'
-import { observable, type Observable } from '../../core/observable.ts'
-import { useAfterFirstFrame, useIsVisible, useReducedMotion, VisibleContext } from '../activity.ts'
-import { easeOutCubic } from '../effects/curves.ts'
+import { useLayoutEffect, useRef, useSyncExternalStore, type ReactNode } from 'react'
+import type { Observable } from '../../core/observable.ts'
+import { useAfterFirstFrame, useIsVisible, VisibleContext } from '../activity.ts'
 import styles from './PagedSliverStack.module.css'
-
-const slideLength = 250
-
-/** A place among pages that glides to the chosen one: 1.5 lies between the second and the third. */
-export function usePagePosition(index: number): Observable<number> {
-  const [position] = useState(() => observable(index))
-  const reducedMotion = useReducedMotion()
-  useEffect(() => {
-    const from = position.get()
-    if (from === index) return
-    const started = performance.now()
-    let frame = requestAnimationFrame(function slide() {
-      const share = reducedMotion ? 1 : Math.min(1, (performance.now() - started) / slideLength)
-      position.set(share === 1 ? index : from + (index - from) * easeOutCubic(share))
-      if (share < 1) frame = requestAnimationFrame(slide)
-    })
-    return () => cancelAnimationFrame(frame)
-  }, [index, position, reducedMotion])
-  return position
-}
 
 interface PagedSliverStackProps {
   position: Observable<number>

@@ -46,7 +46,7 @@ const stillCandle: Uniforms = { light: [200, 380], radius: [380], intensity: [2.
 /** A candle that flares up now and then. */
 function lightCandle(): (time: number) => Uniforms {
   let flare: Flare = { start: 1.2, length: 0.9 }
-  return time => {
+  return (time) => {
     if (time > flare.start + flare.length) {
       flare = { start: time + 2.5 + 4.5 * Math.random(), length: 0.5 + 0.9 * Math.random() }
     }

@@ -18,7 +18,7 @@ function useChestPainting(
   const follows = useMemo(() => [loop, opening], [loop, opening])
   // the chest's mouth lies a little left of the picture's middle, in its upper third
   const paint = useCallback<Painter>(
-    canvas => draw(canvas, { x: 0.47 * size, y: 0.33 * size, chest: size, loop: loop.get(), opening: opening.get() }),
+    (canvas) => draw(canvas, { x: 0.47 * size, y: 0.33 * size, chest: size, loop: loop.get(), opening: opening.get() }),
     [draw, size, loop, opening],
   )
   return { paint, follows }

@@ -8,7 +8,7 @@ import { randomBelow, scatter } from './random.ts'
 const palette: readonly Colour[] = ['255 255 255', '255 255 255', '255 255 255', '255 230 176', '191 216 255']
 
 let flaringStars = 0
-const stars = scatter(1207, 120, random => {
+const stars = scatter(1207, 120, (random) => {
   const isBright = random() < 0.12
   const flares = isBright && flaringStars < 9
   if (flares) flaringStars += 1

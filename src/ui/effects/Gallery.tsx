@@ -108,9 +108,9 @@ export function EffectsGallery() {
         <GlowingNameText name="At rest" rank={1} />
       </Example>
       <Example title="Chips and gold bars">
-        <ChipFlipScope>{[16, 22, 44].map(size => <IceCreamChipIcon key={size} size={size} animate />)}</ChipFlipScope>
+        <ChipFlipScope>{[16, 22, 44].map((size) => <IceCreamChipIcon key={size} size={size} animate />)}</ChipFlipScope>
         <IceCreamChipIcon size={100} animate />
-        {[1, 2, 7].map(count => <GoldBarCountBadge key={count} count={count} />)}
+        {[1, 2, 7].map((count) => <GoldBarCountBadge key={count} count={count} />)}
       </Example>
       <Example title="Card with shimmer, glitch and traces">
         <div style={{ flex: 1 }}>
@@ -123,7 +123,7 @@ export function EffectsGallery() {
       <Example title="Switches"><Switches /></Example>
       <Example title="Small ones">
         <TagShapeBorder>15 points</TagShapeBorder>
-        {[0.1, 0.5, 1].map(volume => <VolumeRing key={volume} volume={volume} />)}
+        {[0.1, 0.5, 1].map((volume) => <VolumeRing key={volume} volume={volume} />)}
         <PulsingFade><span className={styles.notice}>Rejected</span></PulsingFade>
         <span><LoopingAnimation period={600} keyframes={hand} easing="ease-in-out">👈</LoopingAnimation> Tap here</span>
         <AspectCroppedImage src={hammerBlue} crop={{ width: 1, height: 0.5, isFraction: true }} width="80px" height="40px" />

@@ -23,7 +23,7 @@ export function GlowSpriteText({ isMoving, text, colour, intensity, children }: 
     const font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`
     const key = { text, font, letterSpacing: letterSpacing === 'normal' ? '0px' : letterSpacing, colour }
     // the width in whole pixels may be a little less than that of the text
-    void glowStripFor(cutToFit(key, line.current.offsetWidth + 1)).then(rendered => { if (!isGone) setStrip(rendered) })
+    void glowStripFor(cutToFit(key, line.current.offsetWidth + 1)).then((rendered) => { if (!isGone) setStrip(rendered) })
     return () => { isGone = true }
   }, [text, colour])
   return (

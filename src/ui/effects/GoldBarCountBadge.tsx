@@ -19,7 +19,7 @@ function isOnScreen(element: Element): boolean {
 /** A slanting band crosses the row, waits a little before it and crosses it again. */
 function shineOver(band: HTMLElement, width: number): Animation {
   const reach = (0.6 * width + barSize) / Math.hypot(0.6, 1) / 2 + 0.3 * barSize
-  const [before, behind] = [-reach, reach].map(way => `rotate(59deg) translateX(${way}px)`)
+  const [before, behind] = [-reach, reach].map((way) => `rotate(59deg) translateX(${way}px)`)
   return animate(
     band, { transform: [before, behind, before, before, behind], offset: [0, 0.46, 0.46, 0.54, 1] }, { duration: shineLength },
   )
@@ -54,7 +54,7 @@ export function GoldBarCountBadge({ count }: { count: number }) {
   if (bars === 0) return null
   const places = Array.from({ length: bars }, (_, index) => index * step)
   // only the bars light up: they are the mask of the light
-  const mask = places.map(left => `url(${goldBar}) ${left}px 0 / ${barSize}px no-repeat`).join(', ')
+  const mask = places.map((left) => `url(${goldBar}) ${left}px 0 / ${barSize}px no-repeat`).join(', ')
   const text = t(
     `${bars} thỏi vàng · test liên tục dài ngày được thỏi vàng`,
     `Gold bars: ${bars} · test many days in a row to earn them`,
@@ -62,7 +62,7 @@ export function GoldBarCountBadge({ count }: { count: number }) {
   return (
     <Tooltip text={text} onTap>
       <span className={styles.row} style={{ '--width': `${width}px` } as CSSProperties}>
-        {places.map(left => <img key={left} src={goldBar} alt="" width={barSize} height={barSize} />)}
+        {places.map((left) => <img key={left} src={goldBar} alt="" width={barSize} height={barSize} />)}
         <span className={styles.light} style={{ WebkitMask: mask }}><i ref={band} /></span>
       </span>
     </Tooltip>

@@ -20,7 +20,7 @@ interface HammerGlowProps {
 }
 
 const mix = (from: Colour, to: Colour, share: number, opacity: number): string => {
-  const [a, b] = [from, to].map(colour => colour.split(' ').map(Number))
+  const [a, b] = [from, to].map((colour) => colour.split(' ').map(Number))
   return `rgb(${a?.map((channel, index) => Math.round(channel + ((b?.[index] ?? 0) - channel) * share)).join(' ')} / ${opacity})`
 }
 

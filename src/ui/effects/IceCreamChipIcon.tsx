@@ -29,7 +29,7 @@ function useIsTurning(animate: boolean): boolean {
     if (scheduler) {
       const token = {}
       const unregister = scheduler.register(token)
-      const stop = scheduler.turning.subscribe(turning => setIsTurning(turning === token))
+      const stop = scheduler.turning.subscribe((turning) => setIsTurning(turning === token))
       return () => {
         stop()
         unregister()
@@ -73,7 +73,7 @@ export function IceCreamChipIcon({ size, animate = false }: IceCreamChipIconProp
       {isTurning
         ? (
           <span className={styles.turning}>
-            {slices.map(depth => <span key={depth} className={styles.slice} style={{ '--depth': depth } as CSSProperties} />)}
+            {slices.map((depth) => <span key={depth} className={styles.slice} style={{ '--depth': depth } as CSSProperties} />)}
             <span className={styles.front}>{picture}</span>
             <span className={styles.back}>{picture}</span>
           </span>

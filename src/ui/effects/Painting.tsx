@@ -57,10 +57,10 @@ export function Painting({ paint, follows = nothing, margin = 0, sharpness = 3, 
       draw()
     })
     resizes.observe(canvas)
-    const sight = new IntersectionObserver(entries => {
+    const sight = new IntersectionObserver((entries) => {
       rest()
       if (!entries.at(-1)?.isIntersecting) return
-      stops = follows.map(progress => progress.subscribe(drawSoon))
+      stops = follows.map((progress) => progress.subscribe(drawSoon))
       drawSoon()
     })
     sight.observe(canvas)

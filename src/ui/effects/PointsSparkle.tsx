@@ -4,7 +4,7 @@ import { type Painter, Painting } from './Painting.tsx'
 import type { Progress } from './progress.ts'
 import { scatter } from './random.ts'
 
-const sparkles = scatter(12, 12, random => {
+const sparkles = scatter(12, 12, (random) => {
   const [x, y, size, phase] = [random(), random(), random(), random()]
   return { x: 1.4 * x - 0.2, y: 1.6 * y - 0.3, size: 5 * size + 3, phase }
 })

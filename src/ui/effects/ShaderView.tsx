@@ -43,7 +43,7 @@ export function ShaderView({ name, load, uniforms, fallback, className }: Shader
 
   useEffect(() => {
     let isGone = false
-    load().then(loaded => { if (!isGone) setAssets(loaded) }, failLoading)
+    load().then((loaded) => { if (!isGone) setAssets(loaded) }, failLoading)
     return () => { isGone = true }
   }, [load])
 

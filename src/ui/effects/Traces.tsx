@@ -6,7 +6,7 @@ const step = 15
 const teal = (opacity: number): string => `rgb(34 211 166 / ${opacity})`
 
 function drawTrace(canvas: CanvasRenderingContext2D, left: number, top: number, random: () => number): void {
-  const [column, row, first, slope, up, last] = [4, 8, 3, 2, 2, 3].map(count => randomBelow(count, random)) as
+  const [column, row, first, slope, up, last] = [4, 8, 3, 2, 2, 3].map((count) => randomBelow(count, random)) as
     [number, number, number, number, number, number]
   const x = left + step * column
   const y = top + step * (row + 1)

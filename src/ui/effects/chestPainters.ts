@@ -15,7 +15,7 @@ export interface ChestLight {
   readonly opening: number
 }
 
-const rays = scatter(7, 16, random => {
+const rays = scatter(7, 16, (random) => {
   const [length, width, speed, phase] = [random(), random(), randomBelow(4, random) + 1, random()]
   return { speed, phase, length: 0.72 + 0.28 * length, width: 0.7 + 0.6 * width }
 })
@@ -25,7 +25,7 @@ const rayHeight = 64
 
 /** One soft ray to the right; the painter turns, stretches and dims it. */
 const rayPicture = (key: string, near: Colour, far: Colour, middle: number, dim: number): HTMLCanvasElement =>
-  keptPicture(`ray ${key}`, rayLength, rayHeight, canvas => {
+  keptPicture(`ray ${key}`, rayLength, rayHeight, (canvas) => {
     const gradient = canvas.createLinearGradient(0, 0, rayLength, 0)
     gradient.addColorStop(0, rgb(near))
     gradient.addColorStop(middle, rgb(far, dim))
@@ -107,7 +107,7 @@ export function chestRaysPainter(canvas: CanvasRenderingContext2D, { x, y, chest
   canvas.stroke()
 }
 
-const risingSparkles = scatter(21, 34, random => {
+const risingSparkles = scatter(21, 34, (random) => {
   const [offset, drift, speed, phase, size, star, twinkle] =
     [random(), random(), randomBelow(4, random), random(), random(), random(), randomBelow(5, random)]
   return {
@@ -116,7 +116,7 @@ const risingSparkles = scatter(21, 34, random => {
   }
 })
 
-const burst = scatter(5, 22, random => {
+const burst = scatter(5, 22, (random) => {
   const [angle, speed, size] = [random(), random(), random()]
   return { angle: -Math.PI * (0.08 + 0.84 * angle), speed: 0.5 + 0.7 * speed, size: 8 * size + 5 }
 })
@@ -134,7 +134,7 @@ function drawSparkle(
   canvas.fill()
 }
 
-const beamPicture = (): HTMLCanvasElement => keptPicture('beam', 200, 200, canvas => {
+const beamPicture = (): HTMLCanvasElement => keptPicture('beam', 200, 200, (canvas) => {
   const gradient = canvas.createLinearGradient(0, 188, 0, 12)
   gradient.addColorStop(0, rgb('255 240 180', 0.55))
   gradient.addColorStop(0.45, rgb('255 210 80', 0.18))

@@ -24,7 +24,7 @@ export function createChipFlipScheduler(): ChipFlipScheduler {
   const wait = (): void => { timer = setTimeout(pick, 8000 + randomBelow(10_600)) }
 
   function pick(): void {
-    const others = [...tokens].filter(token => token !== lastPicked)
+    const others = [...tokens].filter((token) => token !== lastPicked)
     const candidates = others.length > 0 ? others : [...tokens]
     const picked = candidates[randomBelow(candidates.length)]
     if (!picked) return wait()

@@ -39,11 +39,11 @@ describe('turning chips', () => {
     const chips = [{}, {}, {}]
     for (const chip of chips) scheduler.register(chip)
     const turns: (object | undefined)[] = []
-    scheduler.turning.subscribe(turning => turns.push(turning))
+    scheduler.turning.subscribe((turning) => turns.push(turning))
 
     scheduler.setLive(true)
     vi.advanceTimersByTime(600_000)
-    const picked = turns.filter(turn => turn !== undefined)
+    const picked = turns.filter((turn) => turn !== undefined)
     expect(picked.length).toBeGreaterThan(25)
     expect(turns.every((turn, index) => (turn === undefined) === (index % 2 === 1))).toBe(true)
     expect(picked.every((turn, index) => turn !== picked[index - 1])).toBe(true)
@@ -59,7 +59,7 @@ describe('turning chips', () => {
     const leave = scheduler.register(chip)
     scheduler.setLive(true)
     const turned = vi.fn()
-    scheduler.turning.subscribe(turning => { if (turning === chip) turned() })
+    scheduler.turning.subscribe((turning) => { if (turning === chip) turned() })
     vi.advanceTimersByTime(45_000)
     expect(turned.mock.calls.length).toBeGreaterThanOrEqual(2)
     while (scheduler.turning.get() !== chip) vi.advanceTimersByTime(100)

@@ -37,7 +37,7 @@ export function glowStripFor(key: GlowText): Promise<GlowStrip | undefined> {
   const [oldest] = glowSpriteCache
   if (glowSpriteCache.size > keptStrips && oldest) {
     glowSpriteCache.delete(oldest[0])
-    void oldest[1].then(forgotten => { if (forgotten) URL.revokeObjectURL(forgotten.address) })
+    void oldest[1].then((forgotten) => { if (forgotten) URL.revokeObjectURL(forgotten.address) })
   }
   return strip
 }
@@ -103,7 +103,7 @@ async function renderStrip(pictures: readonly HTMLCanvasElement[]): Promise<Glow
     paintGlow(canvas, pictures, frame / glowLoop.frames / 3, frame * height)
   }
   // a picture costs the screen less than a canvas
-  const file = await new Promise<Blob | null>(resolve => { strip.toBlob(resolve) })
+  const file = await new Promise<Blob | null>((resolve) => { strip.toBlob(resolve) })
   return file ? { address: URL.createObjectURL(file), width, height } : undefined
 }
 

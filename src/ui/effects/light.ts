@@ -36,7 +36,7 @@ export function keptPicture(
 export function softDisc(
   canvas: CanvasRenderingContext2D, x: number, y: number, radius: number, sigma: number, colour: Colour, opacity: number,
 ): void {
-  const picture = keptPicture(`disc ${colour}`, 64, 64, context =>
+  const picture = keptPicture(`disc ${colour}`, 64, 64, (context) =>
     fillRadial(context, 32, 32, 32, [[0, colour, 1], [0.25, colour, 0.82], [0.5, colour, 0.4], [0.75, colour, 0.1], [1, colour, 0]]))
   const reach = radius + 2 * sigma
   canvas.globalAlpha = opacity

@@ -8,12 +8,12 @@ export type Progress = Observable<number>
 
 type Clock = (onTick: () => void) => () => void
 
-const onTicks: Clock = onTick => {
+const onTicks: Clock = (onTick) => {
   DecorationTicker.join(onTick)
   return () => DecorationTicker.leave(onTick)
 }
 
-const onFrames: Clock = onTick => {
+const onFrames: Clock = (onTick) => {
   let frame = requestAnimationFrame(function run() {
     frame = requestAnimationFrame(run)
     onTick()
@@ -47,7 +47,7 @@ export function useLoopingProgress(period: number, { smooth = false }: LoopOptio
 
 /** Runs a progress from 0 to 1 once; the promise tells whether it arrived or was aborted on the way. */
 export function playProgress(progress: Progress, duration: number, signal?: AbortSignal): Promise<boolean> {
-  return new Promise(resolve => {
+  return new Promise((resolve) => {
     if (signal?.aborted) return resolve(false)
     const started = performance.now()
     progress.set(0)
@@ -79,7 +79,7 @@ export function useProgressOnce(duration: number, onEnd?: () => void): Progress 
       return
     }
     const leaving = new AbortController()
-    void playProgress(progress, duration, leaving.signal).then(arrived => { if (arrived) end() })
+    void playProgress(progress, duration, leaving.signal).then((arrived) => { if (arrived) end() })
     return () => leaving.abort()
   }, [progress, duration, reducedMotion])
   return progress

@@ -1,12 +1,13 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '../controls/Button.tsx'
 import { Card } from '../controls/Card.tsx'
 import { CountTab } from '../controls/CountTab.tsx'
 import { CrossFadeStackSwitcher } from '../controls/CrossFadeStackSwitcher.tsx'
 import { useDialogs } from '../controls/dialogs.tsx'
 import { ListTile } from '../controls/ListTile.tsx'
-import { PagedSliverStack, usePagePosition } from '../controls/PagedSliverStack.tsx'
+import { PagedSliverStack } from '../controls/PagedSliverStack.tsx'
 import { showTextPromptDialog } from '../controls/Prompts.tsx'
+import { createSectionPager } from '../controls/sectionPager.ts'
 import { SegmentedButtons } from '../controls/SegmentedButtons.tsx'
 import { SteppedNumberField } from '../controls/SteppedNumberField.tsx'
 import { TitleWithSubtitle } from '../controls/TitleWithSubtitle.tsx'
@@ -19,7 +20,8 @@ export function PagesSection() {
   const dialogs = useDialogs()
   const [list, setList] = useState(0)
   const [amount, setAmount] = useState(5)
-  const position = usePagePosition(list)
+  const [pager] = useState(() => createSectionPager(0, lists.length - 1))
+  useEffect(() => pager.slideTo(list), [pager, list])
   return (
     <>
       <Group title="Numbers and prompts">
@@ -35,7 +37,7 @@ export function PagesSection() {
         <SegmentedButtons label="List" value={list} onChange={setList} options={lists.map((label, value) => ({ value, label }))} />
         <CrossFadeStackSwitcher index={list} pages={lists.map((name) => <TitleWithSubtitle key={name} title={name} subtitle={`The ${name.toLowerCase()} list`} />)} />
         <span><CountTab label="Open" count={3} selected /> <CountTab label="Done" count={12} /></span>
-        <PagedSliverStack position={position}>
+        <PagedSliverStack position={pager.position}>
           {lists.map((name, page) => (
             <Card key={name} flush>
               {Array.from({ length: 3 + 4 * page }, (_, row) => <ListTile key={row} title={`${name} ${row + 1}`} />)}

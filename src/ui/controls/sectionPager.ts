@@ -1,5 +1,5 @@
-import { observable, type Observable } from '../core/observable.ts'
-import { clampShare, easeOut } from '../ui/effects/curves.ts'
+import { observable, type Observable } from '../../core/observable.ts'
+import { clampShare, easeOut } from '../effects/curves.ts'
 
 const slideLength = 250
 const settledDistance = 0.001
