@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { mapWithConcurrency } from './concurrency.ts'
+import { expect, test, vi } from 'vitest'
+import { mapWithConcurrency, whenIdle } from './concurrency.ts'
 
 /** Operations that end when the test says so. */
 function stage() {
@@ -43,4 +43,10 @@ test('after the first failure starts nothing new, and throws it once the others 
   await results
   expect(outcome).toBe('failure 1')
   expect(started).toEqual([0, 1, 2])
+})
+
+test('does idle work also where the browser never tells that it is idle', async () => {
+  vi.stubGlobal('requestIdleCallback', undefined)
+  await expect(new Promise((resolve) => { whenIdle(() => resolve('done'), 100) })).resolves.toBe('done')
+  vi.unstubAllGlobals()
 })

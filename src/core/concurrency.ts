@@ -22,3 +22,9 @@ export async function mapWithConcurrency<Item, Result>(
   if (failures.length > 0) throw failures[0]
   return results
 }
+
+/** Does the work once the browser is idle, or after so many milliseconds. Not every browser tells when it is. */
+export function whenIdle(work: () => void, atTheLatest: number): void {
+  if (typeof requestIdleCallback === 'undefined') setTimeout(work, 16)
+  else requestIdleCallback(work, { timeout: atTheLatest })
+}

@@ -1,4 +1,5 @@
 import { version } from '../../../package.json'
+import { whenIdle } from '../../core/concurrency.ts'
 import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
 import { pickGoogleAccount } from './simulator/googleAccounts.ts'
@@ -24,7 +25,7 @@ const launchLink = new URLSearchParams(location.search).get('link') ?? undefined
 window.simulatedPhone = simulatedPhone
 if (import.meta.env.MODE !== 'test') {
   // The application comes first.
-  requestIdleCallback(async () => (await import('./simulator/start.tsx')).showSimulatedPhone(), { timeout: 2_000 })
+  whenIdle(async () => (await import('./simulator/start.tsx')).showSimulatedPhone(), 2_000)
 }
 
 /** Not in every browser, and not in TypeScript's own list. */

@@ -1,14 +1,11 @@
 import { type ReactElement, startTransition, useEffect, useRef, useState } from 'react'
+import { whenIdle } from '../../core/concurrency.ts'
 import styles from './LazyRows.module.css'
 
 /** More than a screen shows: a section that slides in is never empty. */
 const madeAtOnce = 9
 const madeLater = 3
 const margin = '2000px 0px'
-
-/** Safari has no idle callbacks. */
-const whenIdle = (work: () => void) =>
-  typeof requestIdleCallback === 'undefined' ? setTimeout(work, 16) : requestIdleCallback(work, { timeout: 100 })
 
 /** Margins around the screen would end at the page's edges, so they are measured from what scrolls. */
 function scrollerOf(element: Element): Element | null {
@@ -36,7 +33,7 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
     const observer = new IntersectionObserver(([entry]) => {
       if (!entry?.isIntersecting) return
       observer.disconnect()
-      whenIdle(() => { if (isWanted) startTransition(() => setMade(made + madeLater)) })
+      whenIdle(() => { if (isWanted) startTransition(() => setMade(made + madeLater)) }, 100)
     }, { root: scrollerOf(rest.current), rootMargin: margin })
     observer.observe(rest.current)
     return () => {
