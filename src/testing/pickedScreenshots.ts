@@ -13,6 +13,9 @@ export interface PickedScreenshot {
 let pickedCount = 0
 const asPicked = (file: ScreenshotFile): PickedScreenshot => ({ key: pickedCount++, file })
 
+const isSameFile = (a: ScreenshotFile, b: ScreenshotFile): boolean =>
+  a.length === b.length && a.every((byte, index) => byte === b[index])
+
 /** The screenshots chosen on one screen, and the one that is shown. */
 export function usePickedScreenshots() {
   const t = useText()
@@ -44,9 +47,10 @@ export function usePickedScreenshots() {
     setPage,
     pickFromGallery,
     add(files: readonly ScreenshotFile[]) {
-      if (files.length === 0) return
-      setScreenshots((list) => [...list, ...files.map(asPicked)])
-      setPage(screenshots.length + files.length - 1)
+      const added = files.filter((file) => !screenshots.some((picked) => isSameFile(picked.file, file)))
+      if (added.length === 0) return
+      setScreenshots((list) => [...list, ...added.map(asPicked)])
+      setPage(screenshots.length + added.length - 1)
     },
     remove(index: number) {
       setScreenshots(screenshots.filter((_, at) => at !== index))
