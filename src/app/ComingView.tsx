@@ -5,13 +5,15 @@ import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 
 /** In the place of what the application doesn't have yet. */
-export function ComingView() {
+export function ComingView({ onLeave }: { onLeave?: () => void }) {
   const t = useText()
   return (
     <EmptyStateView
       icon={<MdOutlineConstruction />}
       title={t('Phần này sắp có', 'This is on its way')}
       subtitle={t('Bản cập nhật tới sẽ có phần này.', 'It comes with one of the next updates.')}
+      actionLabel={onLeave && t('Về trang chính', 'Go to home')}
+      onAction={onLeave}
     />
   )
 }
@@ -19,15 +21,5 @@ export function ComingView() {
 export function ComingPage() {
   const t = useText()
   const { go, canPop } = useNavigation()
-  return (
-    <Page title={t('Sắp có', 'Coming soon')} back={canPop()}>
-      <EmptyStateView
-        icon={<MdOutlineConstruction />}
-        title={t('Phần này sắp có', 'This is on its way')}
-        subtitle={t('Bản cập nhật tới sẽ có phần này.', 'It comes with one of the next updates.')}
-        actionLabel={t('Về trang chính', 'Go to home')}
-        onAction={() => go('/')}
-      />
-    </Page>
-  )
+  return <Page title={t('Sắp có', 'Coming soon')} back={canPop()}><ComingView onLeave={() => go('/')} /></Page>
 }
