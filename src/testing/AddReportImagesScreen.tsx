@@ -52,7 +52,6 @@ export function AddReportImagesScreen({ reportId, appId, appName, have }: AddRep
   const savesNoteOnly = count === 0 && isNoteChanged
   const actionLabel = savesNoteOnly ? t('Lưu ghi chú', 'Save note') : t('Nộp thêm ảnh', 'Add images')
   const send = () => void sendExtraImages(picked.screenshots.map(({ file }) => file), isNoteChanged ? note : undefined)
-  const pickExtraImages = async () => picked.add(await picked.pickFromGallery(remaining))
 
   return (
     <Page
@@ -60,47 +59,10 @@ export function AddReportImagesScreen({ reportId, appId, appName, have }: AddRep
       actions={<SendIconButton label={actionLabel} busy={busy} onSend={isInfoMissing ? undefined : send} />}
     >
       <Content gap={12}>
-        <Card className={styles.report}>
-          <MdAddPhotoAlternate />
-          <div>
-            <p className="title-small">
-              {appName === ''
-                ? t('Thêm ảnh vào báo cáo hôm nay', "Add images to today's report")
-                : t(`Thêm ảnh: ${appName}`, `Add images: ${appName}`)}
-            </p>
-            {!isInfoMissing && (
-              <p className="body-small muted">
-                {t(
-                  `Báo cáo đang có ${imageCount} ảnh · bổ sung thêm được ${remaining} ảnh nữa.`,
-                  `This report has ${imageCount} ${plural(imageCount, 'image', 'images')} · you can add ${remaining} more.`,
-                )}
-              </p>
-            )}
-          </div>
-        </Card>
+        <ReportSummary appName={appName} imageCount={imageCount} remaining={isInfoMissing ? undefined : remaining} />
         {isInfoMissing ? <ErrorRetryPanel scrollable error={error} onRetry={retry} /> : (
           <>
-            <section className={styles.screenshots}>
-              <h2 className="title-small">
-                {t(`Ảnh chụp màn hình (${count}/${remaining})`, `Screenshots (${count}/${remaining})`)}
-              </h2>
-              <ScreenshotHint />
-              {remaining > 0
-                ? (
-                  <ScreenshotPager
-                    picked={picked} most={remaining} busy={busy}
-                    addTile={<AddScreenshotTile busy={busy} onAdd={() => void pickExtraImages()} />}
-                  />
-                )
-                : (
-                  <p className={styles.full}>
-                    {t(
-                      `Đã bổ sung đủ ${info?.maxExtra ?? maxImages} ảnh, giờ chỉ sửa được ghi chú.`,
-                      `You've already added ${info?.maxExtra ?? maxImages} extra images; you can still edit the note.`,
-                    )}
-                  </p>
-                )}
-            </section>
+            <ExtraScreenshots picked={picked} remaining={remaining} maxExtra={info?.maxExtra ?? maxImages} busy={busy} />
             {info && (
               <TextField
                 multiline rows={4} maxLength={LONGEST_NOTE} disabled={busy} value={note} onChange={setTypedNote}
@@ -127,5 +89,70 @@ export function AddReportImagesScreen({ reportId, appId, appName, have }: AddRep
         </p>
       </Content>
     </Page>
+  )
+}
+
+interface ReportSummaryProps {
+  appName: string
+  imageCount: number
+  /** Unknown when the report couldn't be read. */
+  remaining: number | undefined
+}
+
+function ReportSummary({ appName, imageCount, remaining }: ReportSummaryProps) {
+  const t = useText()
+  return (
+    <Card className={styles.report}>
+      <MdAddPhotoAlternate />
+      <div>
+        <p className="title-small">
+          {appName === ''
+            ? t('Thêm ảnh vào báo cáo hôm nay', "Add images to today's report")
+            : t(`Thêm ảnh: ${appName}`, `Add images: ${appName}`)}
+        </p>
+        {remaining !== undefined && (
+          <p className="body-small muted">
+            {t(
+              `Báo cáo đang có ${imageCount} ảnh · bổ sung thêm được ${remaining} ảnh nữa.`,
+              `This report has ${imageCount} ${plural(imageCount, 'image', 'images')} · you can add ${remaining} more.`,
+            )}
+          </p>
+        )}
+      </div>
+    </Card>
+  )
+}
+
+interface ExtraScreenshotsProps {
+  picked: ReturnType<typeof usePickedScreenshots>
+  remaining: number
+  maxExtra: number
+  busy: boolean
+}
+
+function ExtraScreenshots({ picked, remaining, maxExtra, busy }: ExtraScreenshotsProps) {
+  const t = useText()
+  const count = picked.screenshots.length
+  const pickExtraImages = async () => picked.add(await picked.pickFromGallery(remaining))
+  return (
+    <section className={styles.screenshots}>
+      <h2 className="title-small">{t(`Ảnh chụp màn hình (${count}/${remaining})`, `Screenshots (${count}/${remaining})`)}</h2>
+      <ScreenshotHint />
+      {remaining > 0
+        ? (
+          <ScreenshotPager
+            picked={picked} most={remaining} busy={busy}
+            addTile={<AddScreenshotTile busy={busy} onAdd={() => void pickExtraImages()} />}
+          />
+        )
+        : (
+          <p className={styles.full}>
+            {t(
+              `Đã bổ sung đủ ${maxExtra} ảnh, giờ chỉ sửa được ghi chú.`,
+              `You've already added ${maxExtra} extra images; you can still edit the note.`,
+            )}
+          </p>
+        )}
+    </section>
   )
 }
