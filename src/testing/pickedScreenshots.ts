@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { phone } from '#phone'
 import { useToast } from '../ui/controls/toast.ts'
-import { errorMessageFor } from '../ui/errorMessages.ts'
-import { useAppStrings, useText } from '../ui/strings.ts'
+import { useText } from '../ui/strings.ts'
+import { usePickPictures } from '../ui/usePickPictures.ts'
 import type { ScreenshotFile } from './submitReport.ts'
 
 export interface PickedScreenshot {
@@ -19,8 +18,8 @@ const isSameFile = (a: ScreenshotFile, b: ScreenshotFile): boolean =>
 /** The screenshots chosen on one screen, and the one that is shown. */
 export function usePickedScreenshots() {
   const t = useText()
-  const strings = useAppStrings()
   const { showToast } = useToast()
+  const pickPictures = usePickPictures()
   const [screenshots, setScreenshots] = useState<readonly PickedScreenshot[]>([])
   const [page, setPage] = useState(0)
 
@@ -31,14 +30,7 @@ export function usePickedScreenshots() {
       showToast(t(`Tối đa ${most} ảnh mỗi báo cáo`, `At most ${most} images per report`), { error: true })
       return []
     }
-    try {
-      const pictures = await phone.pickPictures({ source: 'gallery', multiple: room > 1 })
-      return pictures.slice(0, room).map(({ bytes }) => bytes)
-    } catch (error) {
-      const reason = errorMessageFor(strings, error)
-      showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
-      return []
-    }
+    return (await pickPictures({ source: 'gallery', multiple: room > 1 })).slice(0, room)
   }
 
   return {

@@ -1,13 +1,12 @@
 import { MdDeleteOutline, MdOutlinePhotoCamera, MdOutlinePhotoLibrary } from 'react-icons/md'
-import { phone } from '#phone'
 import { useScope } from '../../backend/scope.ts'
 import { type UserProfile, userProfileProvider } from '../../backend/userProfile.ts'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
-import { errorMessageFor } from '../../ui/errorMessages.ts'
-import { useAppStrings, useText } from '../../ui/strings.ts'
+import { useText } from '../../ui/strings.ts'
+import { usePickPictures } from '../../ui/usePickPictures.ts'
 import { removeAvatar, uploadAvatar } from './avatar.ts'
 
 type ProfileAvatarAction = 'gallery' | 'camera' | 'remove'
@@ -16,23 +15,16 @@ type RunAction = (action: () => Promise<unknown>) => Promise<void>
 /** Lets the member choose or remove the picture; only what talks to the backend runs as the screen's action. */
 export function useChangeAvatar(runProfileBusyAction: RunAction): (profile: UserProfile) => Promise<void> {
   const t = useText()
-  const strings = useAppStrings()
   const scope = useScope()
   const dialogs = useDialogs()
   const { showToast } = useToast()
+  const pickPictures = usePickPictures()
 
   async function pickAndUploadAvatar(source: 'gallery' | 'camera') {
-    let picture: Uint8Array | undefined
-    try {
-      picture = (await phone.pickPictures({ source }))[0]?.bytes
-    } catch (error) {
-      const reason = errorMessageFor(strings, error)
-      showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
-    }
+    const [picture] = await pickPictures({ source })
     if (!picture) return
-    const picked = picture
     await runProfileBusyAction(async () => {
-      await uploadAvatar(picked)
+      await uploadAvatar(picture)
       await scope.refresh(userProfileProvider)
       showToast(t('Đã cập nhật ảnh đại diện', 'Profile photo updated'))
     })

@@ -1,17 +1,16 @@
 import { MdOutlinePhotoCamera, MdOutlinePhotoLibrary, MdWarningAmber } from 'react-icons/md'
-import { phone } from '#phone'
 import { communityGroupName } from '../../backend/config.ts'
 import { useScope } from '../../backend/scope.ts'
 import type { GroupShotResult } from '../../core/kinds.ts'
 import { openExternalLink } from '../../platform/device.ts'
-import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
-import { errorMessageFor } from '../../ui/errorMessages.ts'
-import { useAppStrings, useText } from '../../ui/strings.ts'
+import { useText } from '../../ui/strings.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
+import { usePickPictures } from '../../ui/usePickPictures.ts'
 import { useAppPage } from '../appPage.ts'
 import { appDetailProvider } from '../appSources.ts'
 import { checkGroupShot, type GroupProofReading, submitCompletionProof, submitGroupProof } from './proofs.ts'
@@ -21,22 +20,12 @@ type Picture = Uint8Array<ArrayBuffer>
 
 /** Asks where the screenshot comes from and lets the owner pick it; none when the owner doesn't, or when it fails. */
 function usePickScreenshot(): () => Promise<Picture | undefined> {
-  const t = useText()
-  const strings = useAppStrings()
   const dialogs = useDialogs()
-  const { showToast } = useToast()
+  const pickPictures = usePickPictures()
   const showScreenshotSourceSheet = () => dialogs.openSheet<Source>((close) => <ScreenshotSources onChoose={close} />)
   return async function pickScreenshot() {
     const source = await showScreenshotSourceSheet()
-    if (!source) return undefined
-    try {
-      const [picture] = await phone.pickPictures({ source })
-      return picture?.bytes
-    } catch (error) {
-      const reason = errorMessageFor(strings, error)
-      showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
-      return undefined
-    }
+    return source && (await pickPictures({ source }))[0]
   }
 }
 
