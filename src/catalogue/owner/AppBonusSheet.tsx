@@ -1,4 +1,3 @@
-import { clsx } from 'clsx'
 import { type ReactNode, useState } from 'react'
 import {
   MdAccountBalanceWallet, MdCardGiftcard, MdErrorOutline, MdInfoOutline, MdPauseCircleOutline, MdPeople, MdReceiptLong,
@@ -14,6 +13,7 @@ import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import type { Dialogs } from '../../ui/controls/dialogs.tsx'
+import { NoteLine } from '../../ui/controls/NoteLine.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
@@ -127,18 +127,18 @@ function NewBonus(props: AppBonusSheetProps) {
       {isValid
         ? <BonusCosts {...costs} />
         : (
-          <BonusLine alarm icon={<MdErrorOutline />}>
+          <NoteLine alarm icon={<MdErrorOutline />}>
             {t('Điểm thưởng và số người phải từ 1 đến 100', 'Bonus points and tester count must be between 1 and 100')}
-          </BonusLine>
+          </NoteLine>
         )}
       <BonusRules />
       {!isEligible && (
-        <BonusLine alarm icon={<MdPauseCircleOutline />}>
+        <NoteLine alarm icon={<MdPauseCircleOutline />}>
           {t(
             'Chỉ bật được khi app đang nhận tester ở chế độ Pool.',
             'Only available while the app is accepting testers in Pool mode.',
           )}
-        </BonusLine>
+        </NoteLine>
       )}
       {quota && <SlotUsageBanner quota={quota} use="bonus" />}
       <QuotaGateLine action="bonus" />
@@ -196,18 +196,18 @@ function BonusCosts({ points, testers, fees, balance, minimum, fee, hasEnough }:
   const { bonusFeeFixed, bonusFeePercent } = fees
   return (
     <>
-      <BonusLine icon={<MdPeople />}>
+      <NoteLine icon={<MdPeople />}>
         {t(`Trả tối đa cho người test: ${points * testers} điểm/ngày`, `Max paid to testers: ${points * testers} pts/day`)}
-      </BonusLine>
-      <BonusLine icon={<MdReceiptLong />}>
+      </NoteLine>
+      <NoteLine icon={<MdReceiptLong />}>
         {t(
           `Phí hệ thống: ${fee} điểm/ngày (${bonusFeeFixed} điểm cố định + ${bonusFeePercent}% tổng thưởng) — thu ngay khi bật và đầu mỗi ngày, dù có người test hay không.`,
           `System fee: ${fee} pts/day (${bonusFeeFixed} fixed + ${bonusFeePercent}% of the total bonus) — charged when you turn it on and at the start of every day, whether or not anyone tests.`,
         )}
-      </BonusLine>
-      <BonusLine alarm={!hasEnough} icon={<MdAccountBalanceWallet />}>
+      </NoteLine>
+      <NoteLine color={hasEnough ? undefined : 'var(--error)'} icon={<MdAccountBalanceWallet />}>
         {t(`Cần có tối thiểu ${minimum} điểm · bạn đang có ${balance}`, `You need at least ${minimum} points · you have ${balance}`)}
-      </BonusLine>
+      </NoteLine>
     </>
   )
 }
@@ -215,15 +215,11 @@ function BonusCosts({ points, testers, fees, balance, minimum, fee, hasEnough }:
 function BonusRules() {
   const t = useText()
   return (
-    <BonusLine icon={<MdInfoOutline />}>
+    <NoteLine icon={<MdInfoOutline />}>
       {t(
         'Đầu ngày không đủ điểm tối thiểu → thưởng tự dừng. Muốn sửa chỉ số: dừng rồi bật lại (bật lại trong ngày chỉ thu phần phí chênh lệch).',
         'If you are below the minimum at the start of a day, the bonus stops automatically. To change the numbers: stop, then turn it on again (turning it back on the same day only charges the fee difference).',
       )}
-    </BonusLine>
+    </NoteLine>
   )
 }
-
-const BonusLine = ({ icon, alarm = false, children }: { icon: ReactNode; alarm?: boolean; children: ReactNode }) => (
-  <p className={clsx(styles.line, alarm && 'danger')}>{icon}<span>{children}</span></p>
-)
