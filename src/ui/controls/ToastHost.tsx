@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import { useEffect, useRef, useState, useSyncExternalStore, type CSSProperties, type PointerEvent, type ReactNode } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore, type PointerEvent, type ReactNode } from 'react'
 import { Button } from './Button.tsx'
 import { GemGlyphText, gemGlyph } from './GlyphText.tsx'
 import { shownToast, type Toast } from './toast.ts'
@@ -7,6 +7,8 @@ import styles from './ToastHost.module.css'
 
 const stay = 4000
 const stayWithAction = 6000
+/** By then the page has closed whose action ended with the toast. */
+const pageChange = 350
 /** Pixels a second. */
 const flingVelocity = 100
 
@@ -26,14 +28,20 @@ export function ToastHost({ children }: { children?: ReactNode }) {
 }
 
 function ToastView({ toast }: { toast: Toast }) {
-  const [place] = useState(findPlace)
+  const [isOverDialog] = useState(() => document.querySelector('[role=dialog][data-open]') !== null)
+  const [floor, setFloor] = useState(findFloor)
   const dragHandlers = useFling(hideToast)
   useEffect(() => {
     const timer = setTimeout(hideToast, toast.action === undefined ? stay : stayWithAction)
     return () => clearTimeout(timer)
   }, [toast])
+  useEffect(() => {
+    const timer = setTimeout(() => setFloor(findFloor()), pageChange)
+    return () => clearTimeout(timer)
+  }, [])
   return (
-    <div className={styles.area} style={place}>
+    // A dialog that is already open lies beneath, one that opens later covers the toast.
+    <div className={styles.area} style={{ bottom: `max(${floor}px, var(--safe-bottom))`, zIndex: isOverDialog ? 1000 : 800 }}>
       <div className={clsx(styles.toast, toast.error === true && styles.error)} {...dragHandlers}>
         <span className={styles.text}>
           {toast.text.includes(gemGlyph) ? <GemGlyphText text={toast.text} /> : toast.text}
@@ -48,16 +56,12 @@ function ToastView({ toast }: { toast: Toast }) {
   )
 }
 
-/**
- * Above the bars and buttons at the bottom of the page that is shown. A dialog that is already open lies beneath,
- * one that opens later covers the toast.
- */
-function findPlace(): CSSProperties {
+/** The height of the bars and buttons at the bottom of the page that is shown. */
+function findFloor(): number {
   const floors = [...document.querySelectorAll<HTMLElement>('[data-toast-floor]')]
     .filter((element) => element.checkVisibility?.({ visibilityProperty: true }))
     .map((element) => innerHeight - element.getBoundingClientRect().top)
-  const isOverDialog = document.querySelector('[role=dialog][data-open]') !== null
-  return { bottom: Math.max(0, ...floors), zIndex: isOverDialog ? 1000 : 800 }
+  return Math.max(0, ...floors)
 }
 
 /** The element follows the finger sideways and down; a fling, however short, or a long way aside throws it away. */
