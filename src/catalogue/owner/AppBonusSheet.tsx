@@ -127,13 +127,13 @@ function NewBonus(props: AppBonusSheetProps) {
       {isValid
         ? <BonusCosts {...costs} />
         : (
-          <NoteLine alarm icon={<MdErrorOutline />}>
+          <NoteLine color="var(--error)" icon={<MdErrorOutline />}>
             {t('Điểm thưởng và số người phải từ 1 đến 100', 'Bonus points and tester count must be between 1 and 100')}
           </NoteLine>
         )}
       <BonusRules />
       {!isEligible && (
-        <NoteLine alarm icon={<MdPauseCircleOutline />}>
+        <NoteLine color="var(--error)" icon={<MdPauseCircleOutline />}>
           {t(
             'Chỉ bật được khi app đang nhận tester ở chế độ Pool.',
             'Only available while the app is accepting testers in Pool mode.',
