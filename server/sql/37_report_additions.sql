@@ -62,7 +62,7 @@ begin
   if r.typing_stats is null then
     update reports set typing_stats = p_stats, typing_flag =
       case when len >= 80 and (pasted * 2 > len or len > 3 * secs) then
-        jsonb_build_object('len', len, 'secs', secs, 'pasted', pasted, 'pastes', (p_stats ->> 'paste_count')::int) end
+        jsonb_build_object('len', len, 'secs', secs, 'pasted', least(pasted, len), 'pastes', (p_stats ->> 'paste_count')::int) end
     where id = r.id;
   end if;
   return jsonb_build_object('feedback_revoked', 0);

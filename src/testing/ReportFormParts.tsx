@@ -14,6 +14,7 @@ import styles from './ReportFormParts.module.css'
 import { isOnItsWay } from './reportQueue.ts'
 import { submitProgressText } from './reportTexts.ts'
 import type { SendMode } from './sendReport.ts'
+import { reportLine } from './testerTexts.ts'
 
 /** What today's report earns, or why it earns nothing. */
 export function ReportHeader({ app, isGuest }: { app: AppListing; isGuest: boolean }) {
@@ -49,6 +50,7 @@ function headerTexts(app: AppListing, isGuest: boolean, t: Translate): [title: s
   if (myReport?.status === 'rejected') {
     return [t('Nộp lại báo cáo hôm nay', 'Resubmit today’s report'), `${rejectedBy(myReport.rejectedBy, t)}: ${myReport.rejectReason ?? ''}`]
   }
+  if (myReport) return [reportLine(myReport, t)]
   if (myStreak > 0) {
     return [t(
       `Thưởng chuỗi ${myStreak + 1} ngày liên tục: +${nextPoints} điểm hôm nay`,
