@@ -53,6 +53,14 @@ const [app] = await world.backend.sql<{ id: string }>(`select a.id from apps a j
 const [own] = await world.backend.sql<{ id: string }>(`select a.id from apps a join profiles p on p.id = a.owner_id
   where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1`)
 
+/** The phone has the apps that its owner has marked as installed. */
+async function installApps(page: Page, who: string): Promise<void> {
+  const apps = await world.backend.sql<{ package_name: string }>(`select a.package_name from apps a
+    join app_installs i on i.app_id = a.id and i.removed_at is null
+    join profiles p on p.id = i.tester_id where p.email = $1`, [`${who}@demo.example`])
+  await page.evaluate((names) => names.forEach((name) => window.simulatedPhone?.install(name)), apps.map((each) => each.package_name))
+}
+
 async function openAs(instance: Browser, who: string | undefined, locale: string, colorScheme: 'light' | 'dark'): Promise<Page> {
   const context = await instance.newContext({
     baseURL: world.url, viewport: { width: 412, height: 915 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale, colorScheme,
@@ -64,6 +72,7 @@ async function openAs(instance: Browser, who: string | undefined, locale: string
     await page.getByLabel(/^(Password|Mật khẩu)$/).fill('quorvel12')
     await page.getByRole('button', { name: /^(Sign in|Đăng nhập)$/ }).click()
     await page.waitForURL((url) => url.pathname !== '/login')
+    await installApps(page, who)
     await page.waitForTimeout(1_000)
   }
   return page
