@@ -1,4 +1,5 @@
 import { Component, type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { NetworkError } from '../core/errors.ts'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
@@ -38,7 +39,7 @@ function View({ load, props }: LoadedViewProps) {
         loadedViews.set(load, Loaded)
         if (isShown) setState({ Loaded })
       },
-      (error: unknown) => isShown && setState({ error }),
+      (cause: unknown) => isShown && setState({ error: new NetworkError('The code of a view did not arrive', { cause }) }),
     )
     return () => { isShown = false }
   }, [given, load])
