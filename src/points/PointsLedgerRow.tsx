@@ -4,7 +4,7 @@ import { formatDayMonthTime } from '../core/formats.ts'
 import { ListTile } from '../ui/controls/ListTile.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useAppStrings } from '../ui/strings.ts'
-import { ledgerReasonLabel } from './ledgerReason.ts'
+import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
 import styles from './points.module.css'
 import type { PointLedgerEntry } from './pointLedger.ts'
 import { SignedPoints } from './SignedPoints.tsx'
@@ -19,7 +19,7 @@ export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry:
       className={styles.row}
       icon={delta < 0 ? <MdRemoveCircleOutline className="danger" /> : <MdAddCircleOutline className="accent" />}
       title={ledgerReasonLabel(entry, strings)}
-      subtitle={formatDayMonthTime(createdAt) + (note ? ` · ${note}` : '')}
+      subtitle={formatDayMonthTime(createdAt) + (note ? ` · ${ledgerNoteText(note, strings)}` : '')}
       trailing={<span className="title-medium"><SignedPoints points={delta} /></span>}
       onClick={bugReport === undefined ? undefined : () => void push(`/bug-reports/${bugReport}`)}
     />

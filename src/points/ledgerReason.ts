@@ -50,3 +50,16 @@ export function ledgerReasonLabel({ reason, delta }: Pick<PointLedgerEntry, 'rea
   const label = Object.hasOwn(labels, reason) ? labels[reason] : undefined
   return label ? textIn(strings, ...label) : reason
 }
+
+/** The backend writes notes in Vietnamese: one of these, an app's name, or both. */
+const notePhrases = new Map([
+  ['Góp ý chi tiết', 'Detailed feedback'],
+  ['Báo không tải được', 'Reported as not downloadable'],
+  ['Thu lại điểm', 'Points taken back'],
+  ['Trả lại điểm', 'Points returned'],
+])
+
+export function ledgerNoteText(note: string, strings: AppStrings): string {
+  const [phrase = '', ...rest] = note.split(' · ')
+  return textIn(strings, note, [notePhrases.get(phrase) ?? phrase, ...rest].join(' · '))
+}

@@ -4,7 +4,7 @@ import { createScope, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
 import { FormatError } from '../core/errors.ts'
 import { EnglishStrings } from '../ui/strings.ts'
-import { ledgerReasonLabel } from './ledgerReason.ts'
+import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
 import { parseMyHubStats } from './myHub.ts'
 import { loadMorePointLedger, parsePointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
 
@@ -78,6 +78,14 @@ it.each([
   ['constructor', 3, 'constructor'],
 ])('names the reason %s with %i points', (reason, delta, label) => {
   expect(ledgerReasonLabel({ reason, delta }, EnglishStrings)).toBe(label)
+})
+
+it.each([
+  ['Góp ý chi tiết', 'Detailed feedback'],
+  ['Thu lại điểm · Sổ · Tay', 'Points taken back · Sổ · Tay'],
+  ['Sổ · Tay', 'Sổ · Tay'],
+])('gives the note %s in English as %s', (note, text) => {
+  expect(ledgerNoteText(note, EnglishStrings)).toBe(text)
 })
 
 it('reads statistics of which parts are missing or strange', () => {
