@@ -70,7 +70,7 @@ export function ReportFormScreen({ appId }: { appId: string }) {
         {profile && isDeviceBlocked && <DeviceStatusCard profile={profile} />}
         <AsyncView value={form.detail} inline loading={<SkeletonCard height={74} />}>
           {(loaded) => (
-            <div>
+            <div className={styles.cards}>
               <MissingInstallNotice app={loaded} busy={busy} onUninstalled={markUninstalledAndLeave} />
               <ReportHeader app={loaded} isGuest={isGuest} />
             </div>
