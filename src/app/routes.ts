@@ -44,6 +44,7 @@ export const routes: readonly Route[] = [
   })),
   route('/profile', async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen),
   route('/hub', async () => (await import('../accounts/profile/MyHubScreen.tsx')).MyHubScreen),
+  route('/strike-lock', async () => (await import('../council/StrikeLockScreen.tsx')).StrikeLockScreen),
   route('/ledger', async () => (await import('../points/PointLedgerScreen.tsx')).PointLedgerScreen),
   route('/apps/new', appFormScreen),
   route('/apps/:id/edit', appFormScreen, ofApp),
@@ -69,7 +70,7 @@ const comingPatterns = [
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
   '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',
   '/apps/:id/missions/new', '/apps/:id/missions/new-vnd', '/missions/:id', '/missions/:id/escrow', '/council', '/cleanup',
-  '/strike-lock', '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
+  '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
 ]
 const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
 
