@@ -6,6 +6,8 @@ export const backendUrl = env.VITE_BACKEND_URL ?? 'http://localhost:54321'
 export const builtInAnonKey = env.VITE_ANON_KEY ?? ''
 /** A JSON file on the maker's web host; its `anon_key` replaces the built-in one from the next start on. */
 export const remoteConfigUrl = env.VITE_REMOTE_CONFIG_URL ?? `${backendUrl}/config.json`
+/** Backends below this suffix are reached directly, others through the maker's own gateway. */
+export const platformDomainSuffix = env.VITE_PLATFORM_DOMAIN ?? '.supabase.co'
 /** Tells a new member that the e-mail address is confirmed. */
 export const signUpConfirmationPageUrl = env.VITE_CONFIRMATION_URL ?? `${backendUrl}/confirmed`
 export const googleWebClientId = env.VITE_GOOGLE_CLIENT_ID ?? 'local-google-client'
@@ -15,6 +17,6 @@ export const communityGroupEmail = env.VITE_GROUP_EMAIL ?? 'quorvel-testers@goog
 export const communityGroupName = communityGroupEmail.split('@')[0] ?? communityGroupEmail
 export const communityGroupUrl = env.VITE_GROUP_URL ?? `https://groups.google.com/g/${communityGroupName}`
 
-const backendHost = new URL(backendUrl).hostname
+export const backendHost = new URL(backendUrl).hostname
 /** Where the client keeps the session in the preference store. */
 export const sessionKey = `sb-${backendHost.split('.')[0]}-auth-token`

@@ -2,7 +2,7 @@ import { logFailure } from '../core/errors.ts'
 import { isObject, type JsonObject, readTrimmedText } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { currentAnonKey } from './anonKey.ts'
-import { backendUrl } from './config.ts'
+import { backendHost, backendUrl, platformDomainSuffix } from './config.ts'
 
 export interface MaintenanceNotice {
   message: string | undefined
@@ -51,6 +51,9 @@ export async function checkBackendHealth(): Promise<boolean> {
     return true
   }
 }
+
+/** Whether requests go through the maker's own gateway. */
+export const isCustomBackendHost = (): boolean => !backendHost.endsWith(platformDomainSuffix)
 
 export interface BackendGateInfo {
   server: string

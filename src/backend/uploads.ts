@@ -1,6 +1,7 @@
 import { logFailure, NetworkError } from '../core/errors.ts'
 import { CloudinaryException } from '../core/failures.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
+import { type VndProofKind, wireTextOf } from '../core/kinds.ts'
 import { sniffImageMimeType } from '../platform/pictures/sniff.ts'
 import { backendClient, request } from './client.ts'
 
@@ -72,6 +73,14 @@ export async function requestUploadSlots(files: readonly Bytes[]): Promise<Uploa
 export async function putImageWithRetry(slot: UploadSlot, jpeg: Bytes): Promise<UploadedImage> {
   await put(slot.put_url, jpeg, { type: 'image/jpeg', withBody: true })
   return { key: slot.key, url: slot.url }
+}
+
+/** Answers the key under which the backend knows the screenshot of the transfer. */
+export async function uploadTransferProof(kind: VndProofKind, ref: string, jpeg: Bytes): Promise<string> {
+  const answer = await askForSlots({ action: 'vnd_proof', kind: wireTextOf(kind), ref, size: jpeg.length })
+  const slot = readSlot(answer, ['key', 'put_url'])
+  await put(slot.put_url, jpeg, { type: 'image/jpeg', log: 'R2 vnd_proof PUT' })
+  return slot.key
 }
 
 /** A failure doesn't stop whoever deletes an account. */

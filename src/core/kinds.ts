@@ -9,8 +9,18 @@ const wireReader = <Member extends string>(members: readonly Member[], fallback:
 
 // Device and shell
 
+export const notificationKinds = {
+  app: ['app_new', 'release_announced', 'app_completed', 'app_deleted', 'app_reopened', 'cleanup_digest'],
+  report: ['report_rejected', 'report_reply', 'review_reply', 'gift', 'review_new'],
+  council: ['council_open', 'council_result', 'bail_open', 'supreme_filed', 'supreme_open', 'supreme_result'],
+  group: [
+    'group_formed', 'group_active', 'group_install_penalty', 'group_completed', 'group_vote_opened',
+    'group_vote_failed', 'group_dissolved',
+  ],
+  feedback: ['report_feedback'],
+} as const
+export type NotificationCategory = keyof typeof notificationKinds
 export const notificationCategories = ['app', 'report', 'council', 'group', 'feedback'] as const
-export type NotificationCategory = (typeof notificationCategories)[number]
 
 /** Unknown names are skipped. */
 export const notificationCategoriesOf = (names: readonly unknown[]): NotificationCategory[] =>
@@ -66,9 +76,18 @@ export type PerkUse = 'app' | 'mission' | 'bonus'
 // Points and missions
 
 export const giftChestStatusOf = wireReader(['ok', 'opened', 'locked'], 'locked')
+export type GiftChestStatus = ReturnType<typeof giftChestStatusOf>
 
-export const missionKindOf = wireReader(['daily', 'rating', 'streak', 'ab'], 'daily')
-export const missionOpenFilterOf = wireReader(['all', 'unjoined', 'none'], 'all')
+export const missionKinds = ['daily', 'rating', 'streak', 'ab'] as const
+export type MissionKind = (typeof missionKinds)[number]
+export const missionKindOf = wireReader(missionKinds, 'daily')
+
+export const missionOpenFilters = ['all', 'unjoined', 'none'] as const
+export type MissionOpenFilter = (typeof missionOpenFilters)[number]
+export const missionOpenFilterOf = wireReader(missionOpenFilters, 'all')
+
+export const missionTabs = ['created', 'doing', 'open', 'done', 'admin'] as const
+export type MissionTab = (typeof missionTabs)[number]
 
 // Payments
 
@@ -76,7 +95,11 @@ export const missionOpenFilterOf = wireReader(['all', 'unjoined', 'none'], 'all'
 export const donateShowOf = wireReader(['off', 'count', 'badge'], 'badge')
 export type DonateShow = ReturnType<typeof donateShowOf>
 
-export const vndPayoutStatusOf = wireReader(
-  ['waitingAccount', 'due', 'overdue', 'ownerPaid', 'disputed', 'confirmed', 'adminPaid', 'failed', 'cancelled'],
-  'waitingAccount',
-)
+export const vndPayoutStatuses = [
+  'waitingAccount', 'due', 'overdue', 'ownerPaid', 'disputed', 'confirmed', 'adminPaid', 'failed', 'cancelled',
+] as const
+export type VndPayoutStatus = (typeof vndPayoutStatuses)[number]
+export const vndPayoutStatusOf = wireReader(vndPayoutStatuses, 'waitingAccount')
+
+/** What a transfer's screenshot proves. */
+export type VndProofKind = 'escrow' | 'ownerPay' | 'donate'

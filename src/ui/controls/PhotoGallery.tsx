@@ -119,6 +119,19 @@ function usePager(startIndex: number, onPageChange: () => void) {
   }
 }
 
+export interface ViewedImage {
+  address: string
+  caption?: string
+}
+
+/** Shows the images in full screen, beginning with the one at the index; nothing for an empty list. */
+export function showImageViewer(dialogs: Dialogs, images: readonly ViewedImage[], initialIndex = 0): void {
+  openGallery(dialogs, images.map(({ address }) => address), initialIndex, (index) => {
+    const caption = images[index]?.caption ?? ''
+    return caption === '' ? null : <p className={styles.title}>{caption}</p>
+  })
+}
+
 export function openGallery(
   dialogs: Dialogs, addresses: readonly string[], startIndex: number, children: PhotoGalleryProps['children'],
 ): void {

@@ -2,6 +2,16 @@ import { useEffect, useState, type ReactNode } from 'react'
 
 type TimedView = (now: number) => ReactNode
 
+/** Draws its view anew every minute, for ages and remaining times. */
+export function MinuteTicker({ children }: { children: TimedView }) {
+  const [now, setNow] = useState(() => Date.now())
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 60_000)
+    return () => clearInterval(timer)
+  }, [])
+  return children(now)
+}
+
 interface CountdownBuilderProps {
   /** Milliseconds, as `Date.now()` counts them. */
   deadline: number | undefined

@@ -3,7 +3,7 @@ export type Curve = (share: number) => number
 export const clampShare = (share: number): number => Math.min(1, Math.max(0, share))
 
 /** The curve that CSS calls `cubic-bezier(x1, y1, x2, y2)`. */
-function cubicCurve(x1: number, y1: number, x2: number, y2: number): Curve {
+export function cubicCurve(x1: number, y1: number, x2: number, y2: number): Curve {
   const along = (a: number, b: number, t: number): number => 3 * a * t * (1 - t) ** 2 + 3 * b * t * t * (1 - t) + t ** 3
   return (share) => {
     if (share <= 0 || share >= 1) return clampShare(share)
