@@ -5,16 +5,26 @@ import type { Plugin } from 'vite'
 const set = 'react-icons/md'
 const imports = /import\s*\{([^}]+)\}\s*from\s*["']react-icons\/md["'];?/g
 const prefix = 'virtual:icon/'
+const drawing = fileURLToPath(new URL('../src/ui/icon.ts', import.meta.url))
+
+interface Shape {
+  tag: string
+  attr: Record<string, string>
+  child: Shape[]
+}
+
+/** Nearly every icon also has an invisible square. */
+const shapesOf = ({ child }: Shape): string[] => child.filter(({ attr }) => attr.fill !== 'none').map((shape) =>
+  `createElement(${[JSON.stringify(shape.tag), JSON.stringify(shape.attr), ...shapesOf(shape)].join(', ')})`)
 
 /**
  * The icons stand in one module, so the first view would load those of every screen. In a build each icon becomes
- * a module of its own, which goes where it is used.
+ * a module of its own, which goes where it is used, and is drawn by `src/ui/icon.ts`.
  */
 export function splitIcons(): Plugin {
   const path = fileURLToPath(import.meta.resolve(set).replace(/index\.js$/, 'index.mjs'))
-  const icons = new Map(readFileSync(path, 'utf8').split(/(?=^export function )/m).map((text) => [
-    /^export function (\w+)/.exec(text)?.[1], text,
-  ]))
+  const functions = readFileSync(path, 'utf8').matchAll(/^export function (\w+) .*\n.*GenIcon\((.*)\)\(props\)/gm)
+  const icons = new Map(Array.from(functions, ([, name, data]) => [name, data]))
   return {
     name: 'split-icons',
     apply: 'build',
@@ -26,9 +36,13 @@ export function splitIcons(): Plugin {
     resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
     load(id) {
       if (!id.startsWith(`\0${prefix}`)) return undefined
-      const icon = icons.get(id.slice(prefix.length + 1))
-      if (icon === undefined) this.error(`There is no icon of this name: ${id}`)
-      return { code: `import { GenIcon } from 'react-icons/lib';\n${icon}`, moduleSideEffects: false }
+      const name = id.slice(prefix.length + 1)
+      const data = icons.get(name)
+      if (data === undefined) this.error(`There is no icon of this name: ${name}`)
+      const code = `import { createElement } from 'react'
+import { icon } from ${JSON.stringify(drawing)}
+export const ${name} = (props) => icon(${['props', ...shapesOf(JSON.parse(data) as Shape)].join(', ')})`
+      return { code, moduleSideEffects: false }
     },
   }
 }
