@@ -1,6 +1,5 @@
 import { QueryClient } from '@tanstack/query-core'
 import { type Atom, atom, createStore, Provider, useStore, type WritableAtom } from 'jotai'
-import { queryClientAtom } from 'jotai-tanstack-query'
 import { createElement, type ReactNode } from 'react'
 import { retryDelay, shouldRetry } from './retry.ts'
 import { signedInUser, signedInUserProvider } from './session.ts'
@@ -59,7 +58,6 @@ export function createScope(): Scope {
       queryClient.clear()
     },
   }
-  store.set(queryClientAtom, queryClient)
   store.set(currentScope, scope)
   store.set(signedInUserProvider, signedInUser.get())
   const stopFollowing = signedInUser.subscribe((user) => store.set(signedInUserProvider, user))

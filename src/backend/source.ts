@@ -1,6 +1,6 @@
+import { notifyManager, QueryObserver } from '@tanstack/query-core'
 import { type Atom, atom, type Getter, useAtomValue } from 'jotai'
 import { atomFamily } from 'jotai-family'
-import { atomWithQuery } from 'jotai-tanstack-query'
 import type { JsonObject } from '../core/json.ts'
 import type { Changed } from '../core/kinds.ts'
 import { type DiskCacheSpec, fetchWithDiskCache, readCachedValue } from './diskCache.ts'
@@ -87,9 +87,15 @@ export function source<T>(options: SourceOptions<T>): Source<T> {
       ...fetched,
     }
   })
-  const result = atomWithQuery((get) => get(query))
+  /** Watches the query for as long as somebody watches the source. */
+  const observed = atom((get) => {
+    const observer = new QueryObserver(get(scopeAtom).queryClient, { ...get(query), _optimisticResults: 'optimistic' })
+    const result = atom(observer.getCurrentResult())
+    result.onMount = (set) => observer.subscribe(notifyManager.batchCalls(set))
+    return result
+  })
   const value = atom((get): AsyncValue<T> => {
-    const { data, error, isPending, isFetching, refetch } = get(result)
+    const { data, error, isPending, isFetching, refetch } = get(get(observed))
     return { data: data?.value, error: error ?? undefined, isLoading: isPending, isFetching, retry: () => void refetch() }
   })
   return Object.assign(value, { query })
