@@ -6,7 +6,8 @@ import { NetworkError } from '../core/errors.ts'
 import { openPreferences } from '../platform/preferences.ts'
 import { shownBanner } from '../ui/bannerMessage.ts'
 import { loadFeedbackDraft } from './feedbackDrafts.ts'
-import { clearFailedQueuedReport, queuedReportOf, queueReportSubmission, reportedTodayApps, reportUploadQueue } from './reportQueue.ts'
+import { queueReportSubmission, reportedTodayApps } from './queueReport.ts'
+import { clearFailedQueuedReport, queuedReportOf, reportUploadQueue } from './reportQueue.ts'
 import { type SubmitOutcome, submitReportWithSummary } from './submitReport.ts'
 
 vi.mock('./submitReport.ts', () => ({ submitReportWithSummary: vi.fn() }))

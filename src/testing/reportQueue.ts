@@ -1,17 +1,7 @@
 import { useSyncExternalStore } from 'react'
-import { MdCheckCircle, MdErrorOutline } from 'react-icons/md'
-import { refreshSections } from '../backend/refresh.ts'
-import type { Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
-import { appSettingsProvider } from '../backend/settings.ts'
-import { addToStringSet, todayQuotaDayKey } from '../core/formats.ts'
-import { isUiToggleOn } from '../core/kinds.ts'
 import { observable } from '../core/observable.ts'
-import { postBannerMessage } from '../ui/bannerMessage.ts'
-import { errorMessageFor } from '../ui/errorMessages.ts'
-import { appStringsForLocale, textIn } from '../ui/strings.ts'
-import { dropFeedbackDraft, keepFeedbackDraft } from './feedbackDrafts.ts'
-import { type ReportToSend, type SubmitOutcome, type SubmitProgress, submitReportWithSummary } from './submitReport.ts'
+import type { ReportToSend, SubmitProgress } from './submitReport.ts'
 
 /** A report that is on its way in the background. With an error it waits for its form to be opened again. */
 export interface QueuedReport extends ReportToSend {
@@ -35,68 +25,13 @@ export const queuedReportOf = (appId: string): QueuedReport | undefined =>
 export const useQueuedReport = (appId: string): QueuedReport | undefined =>
   useSyncExternalStore(reportUploadQueue.subscribe, () => queuedReportOf(appId))
 
-function replace({ appId, testerId }: QueuedReport, next?: QueuedReport): void {
+export function replaceQueuedReport({ appId, testerId }: QueuedReport, next?: QueuedReport): void {
   const others = reportUploadQueue.get().filter((report) => report.appId !== appId || report.testerId !== testerId)
   reportUploadQueue.set(next ? [...others, next] : others)
-}
-
-/** Sends a report while its tester goes on. Another one on the same app is dropped until this one has ended. */
-export function queueReportSubmission(scope: Scope, report: ReportToSend & Pick<QueuedReport, 'appName'>): void {
-  if (isOnItsWay(queuedReportOf(report.appId))) return
-  const queued: QueuedReport = {
-    ...report,
-    testerId: signedInUser.get()?.userId,
-    progress: { stage: 'preparing', done: 0, total: report.images.length },
-  }
-  keepFeedbackDraft(report.appId, report)
-  replace(queued, queued)
-  void runQueuedReport(scope, queued)
-}
-
-async function runQueuedReport(scope: Scope, queued: QueuedReport): Promise<void> {
-  const { appId, appName } = queued
-  const settings = scope.get(appSettingsProvider)
-  const strings = appStringsForLocale(settings.locale)
-  let outcome: SubmitOutcome
-  try {
-    outcome = await submitReportWithSummary(queued, strings, (progress) => replace(queued, { ...queued, progress }))
-  } catch (error) {
-    const text = errorMessageFor(strings, error)
-    replace(queued, { ...queued, error: text })
-    refreshAfterReport(scope, appId)
-    postBannerMessage({
-      title: textIn(strings, 'Chưa gửi được báo cáo ', 'Could not send the report for ') + appName,
-      body: text, icon: MdErrorOutline, colour: '#c62828',
-    })
-    return
-  }
-  reportArrived(scope, appId)
-  replace(queued)
-  if (!isUiToggleOn(settings, 'dropAnimation')) return
-  const { title, message } = outcome
-  postBannerMessage({ title: `${title} · ${appName}`, body: message, icon: MdCheckCircle })
 }
 
 /** After the app's report went out another way. */
 export function clearFailedQueuedReport(appId: string): void {
   const known = queuedReportOf(appId)
-  if (known?.error !== undefined) replace(known)
-}
-
-const refreshAfterReport = (scope: Scope, appId: string): void =>
-  refreshSections(scope, ['today', 'profile', 'reports', 'group'], appId)
-
-const reportedToday = observable<{ day: string; apps: ReadonlySet<string> }>({ day: '', apps: new Set() })
-
-/** Apps reported on from this phone today. The list of today's apps may not know it yet. */
-export function reportedTodayApps(): ReadonlySet<string> {
-  const { day, apps } = reportedToday.get()
-  return day === todayQuotaDayKey() ? apps : new Set()
-}
-
-/** What follows each report that the backend has taken. */
-export function reportArrived(scope: Scope, appId: string): void {
-  reportedToday.set({ day: todayQuotaDayKey(), apps: addToStringSet(reportedTodayApps(), appId) })
-  dropFeedbackDraft(appId)
-  refreshAfterReport(scope, appId)
+  if (known?.error !== undefined) replaceQueuedReport(known)
 }

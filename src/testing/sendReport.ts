@@ -11,10 +11,9 @@ import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useAppStrings, useText } from '../ui/strings.ts'
 import { showAppGoneDialog, showReportResultDialog } from './ReportDialogs.tsx'
+import { queueReportSubmission, reportArrived, reportedTodayApps } from './queueReport.ts'
 import type { ReportForm } from './reportForm.ts'
-import {
-  clearFailedQueuedReport, isOnItsWay, queueReportSubmission, reportArrived, reportedTodayApps, reportUploadQueue,
-} from './reportQueue.ts'
+import { clearFailedQueuedReport, isOnItsWay, reportUploadQueue } from './reportQueue.ts'
 import { type OnProgress, submitReportWithSummary } from './submitReport.ts'
 import { installedElsewhereApps, pendingTestAppProvider } from './testLaunch.ts'
 import { isMissingOnThisDevice, isNextTestableApp } from './todayApps.ts'
