@@ -7,7 +7,8 @@ export function chunkOf(entry: string) {
   let needed: Set<string> | undefined
   return (id: string, graph: ModuleGraph): string | null => {
     needed ??= reachableFrom(entry, graph)
-    return needed.has(id) ? 'start' : null
+    // The entry runs the application, so it stays apart from what other pages share with it.
+    return needed.has(id) && id !== entry ? 'start' : null
   }
 }
 
