@@ -12,14 +12,20 @@ const types: Record<string, string> = {
 
 /** Serves the built application so that it talks to this backend. */
 export async function serveApplication(backend: () => Backend) {
+  const load = async (name: string): Promise<Buffer> => {
+    const file = await readFile(join(folder, name))
+    if (!name.endsWith('.js')) return file
+    return Buffer.from(file.toString().replaceAll('http://backend.invalid', backend().url).replaceAll('anon.key.placeholder', backend().anonKey))
+  }
+  // Changed once, so that a large file is served as fast as a small one.
+  const files = new Map<string, Promise<Buffer>>()
   const server = createServer(async (request, response) => {
     const path = new URL(request.url ?? '/', 'http://localhost').pathname
     const name = extname(path) === '' ? '/index.html' : path
     try {
-      const file = await readFile(join(folder, name))
-      const body = name.endsWith('.js')
-        ? file.toString().replaceAll('http://backend.invalid', backend().url).replaceAll('anon.key.placeholder', backend().anonKey)
-        : file
+      const file = files.get(name) ?? load(name)
+      files.set(name, file)
+      const body = await file
       response.writeHead(200, { 'content-type': types[extname(name)] ?? 'application/octet-stream' }).end(body)
     } catch {
       response.writeHead(404).end()

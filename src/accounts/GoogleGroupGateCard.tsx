@@ -1,6 +1,6 @@
-import { Collapsible } from '@base-ui/react/collapsible'
 import { clsx } from 'clsx'
 import { useAtomValue } from 'jotai'
+import { useId } from 'react'
 import { MdCheck, MdExpandLess, MdExpandMore, MdHourglassTop, MdOpenInNew, MdOutlineGroups, MdRefresh } from 'react-icons/md'
 import { communityGroupName } from '../backend/config.ts'
 import { useScope } from '../backend/scope.ts'
@@ -19,16 +19,14 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
   const t = useText()
   const scope = useScope()
   const isCollapsed = useAtomValue(groupNoteCollapsedProvider)
+  const panel = useId()
   if (profile.groupJoinedVerifiedAt) return null
   const isChecking = profile.groupJoinClaimedAt !== undefined
   return (
-    <Collapsible.Root
-      open={!isCollapsed} onOpenChange={() => toggleGroupNote(scope)}
-      className={clsx(styles.card, isChecking && styles.checking)}
-    >
-      <Collapsible.Trigger
-        className={clsx('pressable', styles.head)}
-        {...tooltipProps(isCollapsed ? t('Mở rộng', 'Expand') : t('Thu gọn', 'Collapse'))}
+    <div className={clsx(styles.card, isChecking && styles.checking)}>
+      <button
+        type="button" aria-expanded={!isCollapsed} aria-controls={panel} className={clsx('pressable', styles.head)}
+        onClick={() => toggleGroupNote(scope)} {...tooltipProps(isCollapsed ? t('Mở rộng', 'Expand') : t('Thu gọn', 'Collapse'))}
       >
         {isChecking ? <MdHourglassTop /> : <MdOutlineGroups />}
         <span>
@@ -37,11 +35,11 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
             : t('Bạn chưa tham gia Google Group', 'You have not joined the Google Group yet')}
         </span>
         {isCollapsed ? <MdExpandMore /> : <MdExpandLess />}
-      </Collapsible.Trigger>
-      <CollapsiblePanel className={styles.content}>
+      </button>
+      <CollapsiblePanel id={panel} open={!isCollapsed} className={styles.content}>
         {isChecking ? <CheckingNote address={profile.groupEmail ?? profile.email ?? ''} /> : <JoinNote />}
       </CollapsiblePanel>
-    </Collapsible.Root>
+    </div>
   )
 }
 

@@ -1,10 +1,21 @@
-import { Collapsible } from '@base-ui/react/collapsible'
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import styles from './CollapsiblePanel.module.css'
 
-/** What a `Collapsible.Root` hides: it unfolds from its upper edge. */
-export const CollapsiblePanel = ({ className, children }: { className?: string; children: ReactNode }) => (
-  <Collapsible.Panel className={styles.panel}>
-    <div className={className}>{children}</div>
-  </Collapsible.Panel>
-)
+interface CollapsiblePanelProps {
+  /** For the `aria-controls` of its button. */
+  id: string
+  open: boolean
+  className?: string
+  children: ReactNode
+}
+
+/** Unfolds from its upper edge. What it hides is made when it opens first. */
+export function CollapsiblePanel({ id, open, className, children }: CollapsiblePanelProps) {
+  const [wasOpen, setWasOpen] = useState(open)
+  if (open && !wasOpen) setWasOpen(true)
+  return (
+    <div id={id} className={styles.panel} data-open={open || undefined}>
+      <div className={styles.clip}>{wasOpen && <div className={className}>{children}</div>}</div>
+    </div>
+  )
+}

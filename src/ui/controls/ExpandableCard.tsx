@@ -1,6 +1,5 @@
-import { Collapsible } from '@base-ui/react/collapsible'
 import { clsx } from 'clsx'
-import { useState, type ReactNode } from 'react'
+import { useId, useState, type ReactNode } from 'react'
 import { MdExpandMore } from 'react-icons/md'
 import { Card } from './Card.tsx'
 import { CollapsiblePanel } from './CollapsiblePanel.tsx'
@@ -17,21 +16,23 @@ interface ExpandableCardProps {
 
 export function ExpandableCard({ icon, title, subtitle, defaultOpen, highlighted = false, children }: ExpandableCardProps) {
   const [open, setOpen] = useState(defaultOpen)
+  const panel = useId()
   return (
     <Card flush className={clsx(highlighted && styles.highlighted)}>
-      <Collapsible.Root open={open} onOpenChange={setOpen}>
-        <h2>
-          <Collapsible.Trigger className={clsx('pressable', styles.head)}>
-            {icon !== undefined && <span className={styles.icon}>{icon}</span>}
-            <span className={styles.texts}>
-              <span className="title-medium">{title}</span>
-              {subtitle !== undefined && <span className="muted">{subtitle}</span>}
-            </span>
-            <MdExpandMore className={styles.arrow} />
-          </Collapsible.Trigger>
-        </h2>
-        <CollapsiblePanel className={styles.content}>{children}</CollapsiblePanel>
-      </Collapsible.Root>
+      <h2>
+        <button
+          type="button" aria-expanded={open} aria-controls={panel} className={clsx('pressable', styles.head)}
+          onClick={() => setOpen(!open)}
+        >
+          {icon !== undefined && <span className={styles.icon}>{icon}</span>}
+          <span className={styles.texts}>
+            <span className="title-medium">{title}</span>
+            {subtitle !== undefined && <span className="muted">{subtitle}</span>}
+          </span>
+          <MdExpandMore className={styles.arrow} />
+        </button>
+      </h2>
+      <CollapsiblePanel id={panel} open={open} className={styles.content}>{children}</CollapsiblePanel>
     </Card>
   )
 }
