@@ -6,7 +6,8 @@ export default defineConfig({
   workers: 4,
   // A shared machine may stall for a moment; what fails twice is a fault.
   retries: process.env.CI ? 1 : 0,
-  timeout: 60_000,
+  // The longest ones take two people through a day; a busy machine slows them further.
+  timeout: 120_000,
   expect: { timeout: 10_000 },
   reporter: [['list']],
   use: {
