@@ -3,22 +3,28 @@ import { isObject } from '../core/json.ts'
 import { openPreferences } from '../platform/preferences.ts'
 
 /**
- * Remembers that a backend call was made today with the same inputs.
+ * Remembers that a backend call was made today with the same inputs, and what it answered.
  * It never fails: a lost memo only means that the call is made again.
  */
-export type DailyMarker = 'register_device' | 'register_push_token'
+export type DailyMarker = 'register_device' | 'register_push_token' | 'gift_song_status'
 
-export async function isDailyMarkerSet(marker: DailyMarker, signature: string): Promise<boolean> {
+export async function readDailyMarker(marker: DailyMarker, signature: string): Promise<string | undefined> {
   try {
     const memo = (await openPreferences()).get(marker)
-    return isObject(memo) && memo.day === todayQuotaDayKey() && memo.sig === signature
+    if (!isObject(memo) || memo.day !== todayQuotaDayKey() || memo.sig !== signature) return undefined
+    return typeof memo.v === 'string' ? memo.v : undefined
   } catch {
-    return false
+    return undefined
   }
 }
 
-export const writeDailyMarker = (marker: DailyMarker, signature: string): Promise<void> =>
-  ignoringFailure(async () => (await openPreferences()).set(marker, { day: todayQuotaDayKey(), sig: signature }))
+export const isDailyMarkerSet = async (marker: DailyMarker, signature: string): Promise<boolean> =>
+  (await readDailyMarker(marker, signature)) !== undefined
+
+export async function writeDailyMarker(marker: DailyMarker, signature: string, value = ''): Promise<void> {
+  await ignoringFailure(async () =>
+    (await openPreferences()).set(marker, { day: todayQuotaDayKey(), sig: signature, v: value }))
+}
 
 export const clearDailyMarker = (marker: DailyMarker): Promise<void> =>
   ignoringFailure(async () => (await openPreferences()).remove(marker))
