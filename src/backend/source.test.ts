@@ -134,3 +134,19 @@ it('an action refreshes what shows its sections and its app, and the own apps wh
   expect(await after(() => refreshSections(scope, []))).toEqual([])
   expect(await after(() => refreshAllSections(scope))).toEqual(['favorites', 'my apps', 'reports', 'today'])
 })
+
+it('a source that nobody watches any more is forgotten, and fetched and refreshed anew for the next view', async () => {
+  const fetch = vi.fn(async () => fetch.mock.calls.length)
+  const visits = source<number>({ name: 'visits', sections: ['reports'], fetch })
+  const visit = () => scope.store.sub(visits, () => undefined)
+
+  const leave = visit()
+  await vi.waitFor(() => expect(scope.get(visits).data).toBe(1))
+  leave()
+  await vi.waitFor(() => expect(scope.queryClient.getQueryCache().getAll()).toEqual([]))
+
+  visit()
+  await vi.waitFor(() => expect(scope.get(visits).data).toBe(2))
+  refreshSections(scope, ['reports'])
+  await vi.waitFor(() => expect(scope.get(visits).data).toBe(3))
+})

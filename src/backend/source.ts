@@ -87,8 +87,12 @@ export function source<T>(options: SourceOptions<T>): Source<T> {
       ...fetched,
     }
   })
+  /** Changes when the last view leaves: its query may be dropped, so the next view must not keep the old observer. */
+  const visits = atom(0)
+  visits.onMount = (set) => () => set((count) => count + 1)
   /** Watches the query for as long as somebody watches the source. */
   const observed = atom((get) => {
+    get(visits)
     const observer = new QueryObserver(get(scopeAtom).queryClient, { ...get(query), _optimisticResults: 'optimistic' })
     const result = atom(observer.getCurrentResult())
     result.onMount = (set) => observer.subscribe(notifyManager.batchCalls(set))
