@@ -63,15 +63,27 @@ export async function openDatabase(dataFolder: string): Promise<Database> {
     await applyRules(pglite).catch((error: unknown) => {
       throw new Error(`The new rules do not fit the old data; start with --fresh to begin anew. ${String(error)}`)
     })
+    await refuseMissingColumns(pglite)
   }
   writeFileSync(appliedRules, rules)
   return connect(pglite)
 }
 
+/** `create table if not exists` leaves a table that is there as it is: what joins it later needs a line of its own. */
+async function refuseMissingColumns(old: PGlite): Promise<void> {
+  const columnsOf = async (database: PGlite) => (await database.query<{ name: string }>(
+    `select table_name || '.' || column_name as name from information_schema.columns where table_schema = 'public'`)).rows.map(({ name }) => name)
+  const fresh = await preparedPGlite({ demo: false })
+  const known = new Set(await columnsOf(old))
+  const missing = (await columnsOf(fresh)).filter((name) => !known.has(name))
+  await fresh.close()
+  if (missing.length > 0) throw new Error(`Add these with "alter table … add column if not exists": ${missing.join(', ')}`)
+}
+
 export const openMemoryDatabase = async (options: { demo: boolean }): Promise<Database> => connect(await preparedPGlite(options))
 
 /** A database in memory with all rules. Its first state is kept as a file, so that the next one opens fast. */
-async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
+export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
   const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
   // The demo data is dated back from the present, so it only lasts for the day.
   const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''

@@ -1,15 +1,8 @@
-import { readFileSync, readdirSync } from 'node:fs'
-import { PGlite } from '@electric-sql/pglite'
-
-const folder = new URL('.', import.meta.url)
+import { preparedPGlite } from './database.ts'
 
 /** A database with every rule applied, to call its procedures as members do. It is always the same morning at first. */
 export async function openTestDatabase() {
-  const database = new PGlite()
-  await database.exec(readFileSync(new URL('local/platform.sql', folder), 'utf8'))
-  const files = readdirSync(new URL('sql/', folder)).filter((name) => name.endsWith('.sql')).sort()
-  for (const name of files) await database.exec(readFileSync(new URL(`sql/${name}`, folder), 'utf8'))
-
+  const database = await preparedPGlite({ demo: false })
   await database.exec(`select set_app_clock('2030-01-01 06:00Z' - now())`)
 
   let people = 0

@@ -20,9 +20,10 @@ export interface Route {
 
 /** `read` makes the screen's properties of what the location carries. */
 function route<Props extends object>(
-  pattern: string, load: () => ComponentType<Props> | Promise<ComponentType<Props>>, read: (input: PageInput) => Props = () => ({}) as Props,
+  pattern: string, load: () => ComponentType<Props> | Promise<ComponentType<Props>>,
+  ...[read]: object extends Props ? [read?: (input: PageInput) => Props] : [read: (input: PageInput) => Props]
 ): Route {
-  return { pattern, load: load as Load, props: read }
+  return { pattern, load: load as Load, props: read ?? (() => ({})) }
 }
 
 const ofApp = ({ params }: PageInput) => ({ appId: params.id ?? '' })

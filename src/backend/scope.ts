@@ -18,6 +18,8 @@ export interface Scope {
   fetch<T>(source: Source<T>): Promise<T>
   /** The value that is there now, without fetching. */
   peek<T>(source: Source<T>): T | undefined
+  /** Changes the value that is there, without asking the backend: for what the user did and for further pages. */
+  update<T>(source: Source<T>, change: (value: T | undefined) => T | undefined): void
   /** Fetches anew what is watched; done when the new value or its failure has arrived. */
   refresh<T>(source: Source<T>): Promise<void>
   close(): void
@@ -51,6 +53,12 @@ export function createScope(): Scope {
     set: store.set,
     fetch: async (source) => (await queryClient.fetchQuery({ ...store.get(source.query), retry: shouldRetry })).value,
     peek: <T,>(source: Source<T>) => queryClient.getQueryData<Box<T>>(store.get(source.query).queryKey)?.value,
+    update: <T,>(source: Source<T>, change: (value: T | undefined) => T | undefined) => {
+      queryClient.setQueryData<Box<T>>(store.get(source.query).queryKey, (box) => {
+        const value = change(box?.value)
+        return value === box?.value || value === undefined ? box : { value }
+      })
+    },
     refresh: (source) => queryClient.invalidateQueries({ queryKey: store.get(source.query).queryKey, exact: true }),
     close() {
       stopFollowing()

@@ -124,6 +124,33 @@ export const sourceFamily = <Key extends string | number, T>(options: (key: Key)
     return source<T>({ ...rest, name, key: (get) => [key, inner?.(get)] } as SourceOptions<T>)
   })
 
+export interface PagedSource<Item> extends Source<readonly Item[]> {
+  /** Adds the page behind the last entry. True when still more may follow. */
+  readonly loadMore: (scope: Scope) => Promise<boolean>
+  readonly pageSize: number
+}
+
+type PagedOptions<Item> = Omit<CommonOptions<readonly Item[]>, 'ownsApp'> & {
+  /** A shorter page is the last one. */
+  pageSize: number
+  /** The first page, or what follows an entry. */
+  fetchPage: (context: FetchContext, after?: Item) => Promise<readonly Item[]> | readonly Item[]
+}
+
+/** A list that arrives page by page. A refresh begins anew. */
+export function pagedSource<Item>({ pageSize, fetchPage, ...options }: PagedOptions<Item>): PagedSource<Item> {
+  const list = source<readonly Item[]>({ ...options, fetch: (context) => fetchPage(context) })
+  async function loadMore(scope: Scope): Promise<boolean> {
+    const last = scope.peek(list)?.at(-1)
+    if (last === undefined) return false
+    const page = await fetchPage({ scope, user: scope.get(signedInUserProvider) }, last)
+    // A refresh in between has begun anew: then this page doesn't follow any more.
+    scope.update(list, (shown) => (page.length === 0 || shown?.at(-1) !== last ? shown : [...shown, ...page]))
+    return page.length >= pageSize
+  }
+  return Object.assign(list, { loadMore, pageSize })
+}
+
 export const useSource = <T>(of: Source<T> | Atom<AsyncValue<T>>): AsyncValue<T> => useAtomValue(of)
 
 /** A source worked out from another: it loads, fails and is retried with it. */

@@ -99,9 +99,8 @@ export async function setFavorite(scope: Scope, appId: string, isOn: boolean, at
   const shown = favoriteEntryOf(scope, appId)
   if ((shown !== undefined) === isOn) return
   const user = signatureOf(signedInUser.get())
-  const { queryKey } = scope.get(favoritesProvider.query)
-  const show = (entry: FavoriteEntry | undefined) => scope.queryClient.setQueryData<{ value: FavoritesBundle }>(
-    queryKey, (box) => ({ value: withFavoriteChanged(box?.value ?? noFavorites, appId, entry) }))
+  const show = (entry: FavoriteEntry | undefined) =>
+    scope.update(favoritesProvider, (shown = noFavorites) => withFavoriteChanged(shown, appId, entry))
 
   const entry = isOn ? { appId, at } : undefined
   show(entry)

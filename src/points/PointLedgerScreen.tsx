@@ -13,7 +13,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
-import { ledgerPageSize, loadMorePointLedger, type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
+import { type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
 import styles from './points.module.css'
 import { PointsLedgerRow } from './PointsLedgerRow.tsx'
 
@@ -31,7 +31,7 @@ export function PointLedgerScreen() {
     setHasMore(true)
     return scope.refresh(pointLedgerProvider)
   }
-  const loadMore = () => void runWithBusyFlag(async () => setHasMore(await loadMorePointLedger(scope)))
+  const loadMore = () => void runWithBusyFlag(async () => setHasMore(await pointLedgerProvider.loadMore(scope)))
 
   return (
     <Page
@@ -55,7 +55,7 @@ export function PointLedgerScreen() {
           <Content>
             <LedgerRows entries={entries} />
             {busy && <div className={styles.more}><ProgressRing size={28} /></div>}
-            {hasMore && entries.length >= ledgerPageSize && <EndOfPage key={entries.length} onNear={loadMore} />}
+            {hasMore && entries.length >= pointLedgerProvider.pageSize && <EndOfPage key={entries.length} onNear={loadMore} />}
           </Content>
         )}
       </AsyncView>

@@ -1,6 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import type { Scope } from '../backend/scope.ts'
-import { type Box, source } from '../backend/source.ts'
+import { pagedSource } from '../backend/source.ts'
 import { FormatError } from '../core/errors.ts'
 import { asList, asObject, optionalInt, optionalText, parseDateTimeOrNull, requiredText } from '../core/json.ts'
 
@@ -15,8 +14,6 @@ export interface PointLedgerEntry {
   refId: string | undefined
   createdAt: Date
 }
-
-export const ledgerPageSize = 50
 
 export function parsePointLedgerEntry(value: unknown): PointLedgerEntry {
   const json = asObject(value, 'my_ledger')
@@ -34,27 +31,12 @@ export function parsePointLedgerEntry(value: unknown): PointLedgerEntry {
   }
 }
 
-/** Newest first; `before` is the last entry already held. */
-async function fetchPointLedger(before?: number): Promise<readonly PointLedgerEntry[]> {
-  const answer = await callProcedure('my_ledger', { p_limit: ledgerPageSize, p_before: before ?? null })
-  return asList(answer, 'my_ledger').map(parsePointLedgerEntry)
-}
-
-/** Starts with one page; `loadMorePointLedger` adds the older ones, a refresh begins anew. */
-export const pointLedgerProvider = source<readonly PointLedgerEntry[]>({
+/** The newest first. */
+export const pointLedgerProvider = pagedSource<PointLedgerEntry>({
   name: 'my_ledger',
   sections: ['profile'],
-  fetch: ({ user }) => (user ? fetchPointLedger() : []),
+  pageSize: 50,
+  fetchPage: async ({ user }, after) => (user
+    ? asList(await callProcedure('my_ledger', { p_limit: 50, p_before: after?.id ?? null }), 'my_ledger').map(parsePointLedgerEntry)
+    : []),
 })
-
-/** True when still older entries may follow. */
-export async function loadMorePointLedger(scope: Scope): Promise<boolean> {
-  const { queryKey } = scope.get(pointLedgerProvider.query)
-  const last = scope.peek(pointLedgerProvider)?.at(-1)
-  if (!last) return false
-  const page = await fetchPointLedger(last.id)
-  scope.queryClient.setQueryData<Box<readonly PointLedgerEntry[]>>(queryKey, (box) =>
-    // A refresh in between has begun anew: then this page doesn't follow any more.
-    (page.length === 0 || box?.value.at(-1)?.id !== last.id ? box : { value: [...box.value, ...page] }))
-  return page.length >= ledgerPageSize
-}

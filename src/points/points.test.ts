@@ -6,7 +6,7 @@ import { FormatError } from '../core/errors.ts'
 import { EnglishStrings } from '../ui/strings.ts'
 import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
 import { parseMyHubStats } from './myHub.ts'
-import { loadMorePointLedger, parsePointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
+import { parsePointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
 
 vi.mock('../backend/client.ts', async (original) => ({
   ...(await original<typeof import('../backend/client.ts')>()), callProcedure: vi.fn(),
@@ -47,13 +47,13 @@ describe('the ledger', () => {
     ['a short last page', 70, [false], 70],
   ])('goes on to the oldest entry: %s', async (_case, count, answers, shown) => {
     await open(count)
-    for (const hasMore of answers) expect(await loadMorePointLedger(scope)).toBe(hasMore)
+    for (const hasMore of answers) expect(await pointLedgerProvider.loadMore(scope)).toBe(hasMore)
     expect(ids()).toEqual(page(count, shown).map(({ id }) => id))
   })
 
   it('leaves no gap when the list began anew while an older page was on its way', async () => {
     await open(120)
-    const older = loadMorePointLedger(scope)
+    const older = pointLedgerProvider.loadMore(scope)
     entries = 125
     await scope.refresh(pointLedgerProvider)
     await older
