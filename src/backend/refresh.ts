@@ -20,13 +20,18 @@ export const refreshAllSections = (scope: Scope, appId?: string): void =>
   invalidateSections(scope, [...allChanged, 'everything'], appId)
 
 function invalidateSections(scope: Scope, sections: readonly string[], appId: string | undefined): void {
-  void scope.queryClient.invalidateQueries({
-    predicate(query) {
-      const meta = metaOf(query)
-      if (!meta) return false
-      return (appId !== undefined && meta.appId === appId) || meta.sections.some((section) => sections.includes(section))
-    },
-  })
+  const { queryClient } = scope
+  const predicate = (query: Query) => {
+    const meta = metaOf(query)
+    if (!meta) return false
+    return (appId !== undefined && meta.appId === appId) || meta.sections.some((section) => sections.includes(section))
+  }
+  // A first read that is under way isn't started anew, and may have missed the action: it is followed by another.
+  const firstReads = queryClient.getQueryCache().findAll({ predicate, fetchStatus: 'fetching' }).filter(({ state }) => state.data === undefined)
+  void queryClient.invalidateQueries({ predicate })
+  for (const { promise, queryKey } of firstReads) {
+    void promise?.catch(() => undefined).then(() => queryClient.invalidateQueries({ queryKey, exact: true }))
+  }
 }
 
 const ownsApp = (scope: Scope, appId: string) =>

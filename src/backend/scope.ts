@@ -68,7 +68,11 @@ export function createScope(): Scope {
   }
   store.set(currentScope, scope)
   store.set(signedInUserProvider, signedInUser.get())
-  const stopFollowing = signedInUser.subscribe((user) => store.set(signedInUserProvider, user))
+  const stopFollowing = signedInUser.subscribe((user) => {
+    store.set(signedInUserProvider, user)
+    // Whoever signs in again later finds nothing old: what the last user saw is watched no more.
+    queryClient.removeQueries({ type: 'inactive' })
+  })
   queryClient.mount()
   return scope
 }
