@@ -180,6 +180,11 @@ language sql immutable as $$
   select (at at time zone 'UTC' + interval '4 hours')::date
 $$;
 
+create or replace function day_start(day date) returns timestamptz
+language sql immutable as $$
+  select (day + time '00:00') at time zone 'UTC' - interval '4 hours'
+$$;
+
 -- The same with the forced day of the debug mode. It replaces today only, so that earlier rows keep their own day.
 create or replace function quota_day(at timestamptz default app_time()) returns date
 language plpgsql stable security definer set search_path = public as $$
@@ -224,8 +229,10 @@ $$;
 -- Does whatever time has made due since the last call: every function named settle_<something> without parameters
 -- is one step. Procedures whose answer depends on deadlines call it first; a hosted project can also schedule it.
 -- A failing step is undone and reported; it keeps neither the other steps nor the caller from going on.
+-- Whoever settles keeps many rows locked until the own call ends. So that nobody waits for one another forever, steps
+-- pass over rows that others are changing, and callers lock nothing afterwards.
 create or replace function settle_due() returns void
-language plpgsql security definer set search_path = public as $$
+language plpgsql security definer set search_path = public set lock_timeout = '100ms' as $$
 declare
   step text;
 begin

@@ -114,6 +114,7 @@ create table if not exists point_ledger (
 );
 create index if not exists point_ledger_of_user on point_ledger (user_id, id desc);
 create index if not exists point_ledger_by_time on point_ledger (created_at);
+create index if not exists point_ledger_credits on point_ledger (user_id) where reason = 'bug_report_bonus';
 
 alter table point_ledger enable row level security;
 drop policy if exists "members see their own points" on point_ledger;
@@ -131,7 +132,7 @@ declare
   balance int;
   booked int := p_delta;
 begin
-  select points into balance from profiles where id = p_user for update;
+  select points into balance from profiles where id = p_user for no key update;
   if not found then return 0; end if;
   if balance + booked < 0 then
     if p_reason = any ('{name_change,gift_sent,mission_escrow,mission_fee,app_bonus_fee,app_bonus_paid,production_fee,
@@ -159,6 +160,7 @@ create table if not exists devices (
   created_at timestamptz not null default app_time(),
   last_seen_at timestamptz not null default app_time()
 );
+create index if not exists devices_of_owner on devices (owner_id);
 alter table devices enable row level security;
 
 -- Which account a phone's starter points went to. Rows outlive the account: a new one on that phone gets none.
@@ -202,7 +204,7 @@ declare
   member profiles;
   step_points int := ('{"rules": 25, "group": 25, "app": 15, "report": 5, "faq": 30}'::jsonb ->> p_step)::int;
 begin
-  select * into member from profiles where id = p_user for update;
+  select * into member from profiles where id = p_user for no key update;
   if member.onboarding ? p_step then return 'already'; end if;
   if member.device_id is not null then
     insert into device_awards values (member.device_id, p_user) on conflict do nothing;
@@ -246,4 +248,5 @@ language sql security definer set search_path = public as $$
     p_data || jsonb_strip_nulls(jsonb_build_object('title_en', p_title_en, 'body_en', p_body_en))
   from profiles
   where id = p_user
+  for key share
 $$;

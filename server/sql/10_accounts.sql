@@ -43,7 +43,7 @@ declare
   wish text := btrim(regexp_replace(normalize(coalesce(p_name, ''), nfc), '\s+', ' ', 'g'));
   fee int;
 begin
-  select * into me from profiles where id = require_member() for update;
+  select * into me from profiles where id = require_member() for no key update;
   if wish = me.display_name then
     return jsonb_build_object('fee', 0, 'points', me.points, 'changed', false, 'display_name', wish);
   end if;
@@ -58,7 +58,7 @@ begin
     update profiles
     set display_name = wish, name_changes = name_changes + 1, name_changed_at = app_time()
     where id = me.id;
-  exception when unique_violation then
+  exception when unique_violation or deadlock_detected then -- the latter when two take each other's name
     perform refuse_sentence('Tên này đã có người dùng', 'This name is already taken');
   end;
   perform book_points(me.id, -fee, 'name_change', p_note => wish);
@@ -70,8 +70,13 @@ grant execute on function change_display_name(text) to authenticated;
 -- Everything a member owns hangs on the account and goes with it. A subsystem that must settle something first
 -- refuses in a trigger before the profile's deletion.
 create or replace function delete_my_account() returns void
-language sql security definer set search_path = public as $$
-  delete from auth.users where id = caller()
+language plpgsql security definer set search_path = public as $$
+begin
+  -- In the order in which every call locks.
+  perform from apps where owner_id = caller() order by id for update;
+  perform from profiles where id = caller() for update;
+  delete from auth.users where id = caller();
+end
 $$;
 grant execute on function delete_my_account() to authenticated;
 
@@ -97,14 +102,14 @@ begin
   if coalesce(length(p_device_id), 0) not between 1 and 200 then
     perform refuse_sentence('Không đọc được mã thiết bị', 'The device has no identifier');
   end if;
+  update profiles
+  set device_id = p_device_id, device_model = left(p_model, 200), is_emulator = coalesce(p_is_emulator, false)
+  where id = me;
   insert into devices (device_id, owner_id, model, is_emulator)
   values (p_device_id, me, left(p_model, 200), coalesce(p_is_emulator, false))
   on conflict (device_id) do update
     set owner_id = coalesce(devices.owner_id, excluded.owner_id), model = excluded.model,
       is_emulator = excluded.is_emulator, last_seen_at = excluded.last_seen_at;
-  update profiles
-  set device_id = p_device_id, device_model = left(p_model, 200), is_emulator = coalesce(p_is_emulator, false)
-  where id = me;
 end
 $$;
 grant execute on function register_device(text, boolean, text) to authenticated;
@@ -171,18 +176,26 @@ begin
 end
 $$;
 
+create index if not exists profiles_group_claims on profiles (group_join_claimed_at)
+  where group_join_claimed_at is not null and group_joined_verified_at is null;
+
 -- As long as no member list was brought in there is nothing to compare with: a declaration is then believed after
 -- 20 seconds.
 create or replace function settle_group_joins() returns void
 language plpgsql security definer set search_path = public as $$
 declare
   believed boolean := not exists (select from google_group_members);
+  member uuid;
 begin
-  perform confirm_group_member(p.id)
-  from profiles p
-  where p.group_join_claimed_at is not null and p.group_joined_verified_at is null
-    and case when believed then p.group_join_claimed_at <= app_time() - interval '20 seconds'
-      else exists (select from google_group_members m where m.email in (lower(p.group_email), lower(p.email))) end;
+  foreach member in array array(
+    select p.id from profiles p
+    where p.group_join_claimed_at is not null and p.group_joined_verified_at is null
+      and case when believed then p.group_join_claimed_at <= app_time() - interval '20 seconds'
+        else exists (select from google_group_members m where m.email in (lower(p.group_email), lower(p.email))) end
+    limit 200 for no key update of p skip locked
+  ) loop
+    perform confirm_group_member(member);
+  end loop;
 end
 $$;
 

@@ -20,6 +20,7 @@ create table if not exists apps (
   group_test_from date,                          -- the first quota day on which its members must test it
   opened_at timestamptz,                         -- last opening; its order decides which apps pause first
   fees_day date,                                 -- the last quota day whose fees were looked after
+  idle_check timestamptz,                        -- when the owner's last test is looked at next
   paused_at timestamptz,
   paused_reason text,                            -- inactive, fee, production, group; null when the owner paused it
   pause_count int not null default 0,
@@ -38,6 +39,11 @@ create table if not exists apps (
 create unique index if not exists apps_package on apps (lower(package_name));
 create index if not exists apps_owner on apps (owner_id);
 create index if not exists apps_group on apps (group_id) where group_id is not null;
+alter table apps add column if not exists idle_check timestamptz;
+create index if not exists apps_fees_due on apps (coalesce(fees_day, '-infinity'))
+  where status = 'active' and mode = 'pool';
+create index if not exists apps_idle_due on apps (coalesce(idle_check, '-infinity'))
+  where status = 'active' and mode = 'pool';
 
 -- The quota days on which an app took no testers: they break nobody's run of days on it.
 create table if not exists app_pauses (
@@ -105,7 +111,9 @@ create table if not exists app_installs (
   removed_at timestamptz,
   primary key (app_id, tester_id)
 );
-create index if not exists app_installs_tester on app_installs (tester_id) where removed_at is null;
+create index if not exists app_installs_of_tester on app_installs (tester_id);
+drop index if exists app_installs_tester;
+create index if not exists app_installs_kept on app_installs (app_id, tester_id) where removed_at is null;
 
 create table if not exists app_blocks (
   app_id uuid not null references apps (id) on delete cascade,
@@ -114,6 +122,7 @@ create table if not exists app_blocks (
   created_at timestamptz not null default app_time(),
   primary key (app_id, reporter_id)
 );
+create index if not exists app_blocks_reporter on app_blocks (reporter_id);
 
 create table if not exists app_releases (
   id uuid primary key default gen_random_uuid(),
@@ -135,6 +144,7 @@ create table if not exists release_confirms (
   primary key (release_id, tester_id)
 );
 create index if not exists release_confirms_report on release_confirms (report_id);
+create index if not exists release_confirms_tester on release_confirms (tester_id);
 
 create table if not exists app_reviews (
   id uuid primary key default gen_random_uuid(),
@@ -146,6 +156,7 @@ create table if not exists app_reviews (
   created_at timestamptz not null default app_time(),
   unique (app_id, reviewer_id)
 );
+create index if not exists app_reviews_reviewer on app_reviews (reviewer_id);
 
 create table if not exists app_favorites (
   user_id uuid not null references profiles (id) on delete cascade,
@@ -153,6 +164,7 @@ create table if not exists app_favorites (
   created_at timestamptz not null default app_time(),
   primary key (user_id, app_id)
 );
+create index if not exists app_favorites_app on app_favorites (app_id);
 
 -- What an owner has paid for a quota day, so that a second opening charges only the difference.
 create table if not exists app_day_fees (

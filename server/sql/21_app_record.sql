@@ -21,11 +21,13 @@ language sql stable security definer set search_path = public as $$
   where me.id = p_user
 $$;
 
--- Two members who act on each other at the same moment must not wait for one another forever.
+-- Two members who act on each other at the same moment must not wait for one another forever. So every call locks apps
+-- first, then profiles, then all else, and several of a kind in the order of their ids. Whoever changes a row twice also
+-- locks what it refers to.
 create or replace function lock_profiles(variadic p_users uuid[]) returns void
 language plpgsql security definer set search_path = public as $$
 begin
-  perform from profiles where id = any (p_users) order by id for update;
+  perform from profiles where id = any (p_users) order by id for no key update;
 end
 $$;
 
@@ -56,17 +58,18 @@ begin
   with installs as (
     select i.app_id, count(*) filter (where i.tester_id <> a.owner_id)::int as testers,
       bool_or(i.tester_id = p_viewer) as mine
-    from app_installs i join apps a on a.id = i.app_id
-    where i.app_id = any (p_apps) and i.removed_at is null group by i.app_id
+    from unnest(p_apps) shown join apps a on a.id = shown join app_installs i on i.app_id = shown
+    where i.removed_at is null group by i.app_id
   ), tests as (
     select r.app_id, count(*) filter (where is_valid_report(r.status))::int as testers,
       count(*) filter (where r.app_bonus > 0)::int as bonuses
-    from reports r where r.day = today and r.app_id = any (p_apps) group by r.app_id
+    from unnest(p_apps) shown join reports r on r.app_id = shown and r.day = today group by r.app_id
   ), mine as (
     select r.app_id, r.id, r.status, r.app_bonus from reports r where r.tester_id = p_viewer and r.day = today
   ), last_tests as (
-    select distinct on (r.app_id) r.app_id, r.day, r.streak_day from reports r
-    where r.tester_id = p_viewer and r.app_id = any (p_apps) and is_valid_report(r.status) order by r.app_id, r.day desc
+    select distinct on (r.app_id) r.app_id, r.day, r.streak_day
+    from unnest(p_apps) shown join reports r on r.app_id = shown
+    where r.tester_id = p_viewer and is_valid_report(r.status) order by r.app_id, r.day desc
   ), fixed as (
     select a.id, jsonb_build_object(
       'name', a.name, 'package_name', a.package_name, 'icon_url', a.icon_url, 'play_url', a.play_url,
@@ -74,7 +77,7 @@ begin
       'owner_id', a.owner_id, 'owner_name', o.display_name, 'owner_avatar', o.avatar_url,
       'created_at', a.created_at, 'production_at', a.production_at
     ) as members
-    from apps a join profiles o on o.id = a.owner_id where a.id = any (p_apps)
+    from unnest(p_apps) shown join apps a on a.id = shown join profiles o on o.id = a.owner_id
   )
   select a.id, f.members || jsonb_strip_nulls(jsonb_build_object(
     'id', a.id,

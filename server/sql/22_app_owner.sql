@@ -6,7 +6,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   app apps;
 begin
-  select * into app from apps where id = p_app and owner_id = require_member() for update;
+  select * into app from apps where id = p_app and owner_id = require_member() for no key update;
   if app.id is null then perform refuse('forbidden'); end if;
   return app;
 end
@@ -27,6 +27,8 @@ declare
   icon_link text := nullif(btrim(p_icon_url), '');
 begin
   perform require_device_ok(me);
+  -- Of two who register one package at the same moment, the second has to see the first one's.
+  perform pg_advisory_xact_lock(7102, hashtext(lower(package)));
   if not exists (select from apps where id = p_id and icon_url = icon_link) then perform app_link(icon_link); end if;
   if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
     perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)',
@@ -38,7 +40,7 @@ begin
   end if;
 
   if p_id is null then
-    perform from profiles where id = me for update;
+    perform from profiles where id = me for no key update;
     if exists (select from apps where owner_id = me) then perform require_quota(me, 'new_app'); end if;
     if (select perk_free_apps from app_settings) <= (select count(*) from apps where owner_id = me) then
       perform require_perk_slot(me);
@@ -89,7 +91,8 @@ declare
 begin
   perform require_device_ok(me);
   select * into app from apps where id = p_app and (owner_id = me or exists (
-    select from app_installs i where i.app_id = p_app and i.tester_id = me and i.removed_at is null)) for update;
+    select from app_installs i where i.app_id = p_app and i.tester_id = me and i.removed_at is null))
+  for no key update;
   if app.id is null then perform refuse('forbidden'); end if;
   new_icon := icon_link is not null and (app.icon_url is null or app.icon_source = 'screenshot');
   new_name := label is not null and lower(btrim(app.name)) in ('', lower(app.package_name));
@@ -107,7 +110,7 @@ declare
   app apps;
 begin
   select * into me from profiles where id = require_member();
-  select * into app from apps where id = p_app and (owner_id = me.id or me.is_admin) for update;
+  select * into app from apps where id = p_app and (owner_id = me.id or me.is_admin) for no key update;
   if app.id is null then perform refuse('forbidden'); end if;
   if p_on then
     if app.production_at is not null then return; end if;

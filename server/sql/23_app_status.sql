@@ -84,10 +84,13 @@ language plpgsql security definer set search_path = public as $$
 declare
   app apps;
   owner profiles;
+  accounts uuid[] := fee_accounts(require_member());
   is_first boolean;
 begin
+  perform from apps where owner_id = any (accounts) order by id for no key update;
+  perform lock_profiles(variadic accounts);
   -- The day's fees of the running apps come first, or this opening would pay them too.
-  perform settle_due();
+  perform charge_open_app(id) from apps where owner_id = any (accounts) order by opened_at nulls first, id;
   app := require_owned_app(p_id);
   is_first := app.opened_at is null;
   if p_status not in ('active', 'draft') or p_status is null then perform refuse('forbidden'); end if;
@@ -103,7 +106,7 @@ begin
   end if;
 
   perform require_device_ok(app.owner_id);
-  select * into owner from profiles where id = app.owner_id for update;
+  select * into owner from profiles where id = app.owner_id;
   if not can_reopen_app(app) then perform refuse('report_required_to_reopen'); end if;
   if (group_check(p_id) ->> 'needed')::boolean and not (group_check(p_id) ->> 'shot_ok')::boolean then
     perform refuse('group_shot_required');

@@ -26,7 +26,7 @@ begin
   end if;
   perform require_quota(app.owner_id, 'bonus');
   perform require_perk_slot(app.owner_id);
-  if (select points from profiles where id = app.owner_id for update) < bonus_min_balance(p_points, p_users) then
+  if (select points from profiles where id = app.owner_id for no key update) < bonus_min_balance(p_points, p_users) then
     perform refuse('bonus_insufficient_points');
   end if;
   due := greatest(bonus_day_fee(p_points, p_users) - paid_today(array[app.owner_id], 'bonus', app.id), 0);

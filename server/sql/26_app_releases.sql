@@ -56,7 +56,7 @@ declare
   me uuid := require_member();
   release app_releases;
 begin
-  perform from profiles where id = me for update;
+  perform from profiles where id = me for no key update;
   select * into release from app_releases r where r.id = p_release
     and not exists (select from app_releases newer where newer.app_id = r.app_id and newer.released_at > r.released_at);
   if exists (select from release_confirms where release_id = p_release and tester_id = me) then

@@ -21,7 +21,7 @@ declare
   earlier app_reviews;
   detailed boolean;
 begin
-  select * into me from profiles where id = require_member() for update;
+  select * into me from profiles where id = require_member() for no key update;
   select * into app from apps where id = p_app;
   select * into s from app_settings;
   select * into earlier from app_reviews where app_id = p_app and reviewer_id = me.id;

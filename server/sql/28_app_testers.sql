@@ -25,6 +25,7 @@ declare
   app apps := require_tester(me, p_app);
   proof record;
 begin
+  perform lock_profiles(me, app.owner_id);
   perform confirm_download(p_app, me);
   if app.owner_id <> me and not is_anonymous_session() and not is_same_phone(me, app.owner_id) then
     select * into proof from confirm_group_proof(app);
@@ -49,7 +50,6 @@ declare
   hides boolean;
   deducted int := 0;
 begin
-  perform from apps where id = p_app for update;
   if app.owner_id = me or is_same_phone(me, app.owner_id) then perform refuse('forbidden'); end if;
   insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, left(nullif(btrim(p_reason), ''), 300))
   on conflict do nothing;
@@ -137,7 +137,7 @@ begin
     delete from app_favorites where user_id = me and app_id = p_app;
     return;
   end if;
-  perform from profiles where id = me for update;
+  perform from profiles where id = me for no key update;
   if exists (select from apps where id = p_app and owner_id = me) then perform refuse('favorites_own_app'); end if;
   if (select count(*) from app_favorites where user_id = me) >= 200 then perform refuse('favorites_full'); end if;
   insert into app_favorites (user_id, app_id) select me, id from apps where id = p_app on conflict do nothing;

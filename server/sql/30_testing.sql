@@ -34,8 +34,10 @@ create table if not exists reports (
 );
 create index if not exists reports_app on reports (app_id, created_at desc);
 create index if not exists reports_tester on reports (tester_id, day desc);
-create index if not exists reports_day on reports (day);
+create index if not exists reports_app_day on reports (day, app_id) include (status, app_bonus);
 create index if not exists reports_waiting on reports (review_deadline) where status in ('pending', 'suspect');
+create index if not exists reports_app_waiting on reports (app_id) where status in ('pending', 'suspect');
+drop index if exists reports_day;
 
 -- `shape` is the 256-bit fingerprint of the picture without the system bars, `colors` its 8 x 8 average colours.
 create table if not exists report_images (
@@ -68,6 +70,7 @@ create table if not exists feedback_replies (
   created_at timestamptz not null default app_time()
 );
 create index if not exists feedback_replies_subject on feedback_replies (subject_id, created_at);
+create index if not exists feedback_replies_author on feedback_replies (author_id);
 
 create table if not exists feedback_gifts (
   id uuid primary key default gen_random_uuid(),
@@ -80,6 +83,7 @@ create table if not exists feedback_gifts (
 );
 create index if not exists feedback_gifts_subject on feedback_gifts (subject_id, created_at);
 create index if not exists feedback_gifts_pair on feedback_gifts (giver_id, receiver_id, created_at desc);
+create index if not exists feedback_gifts_receiver on feedback_gifts (receiver_id);
 
 do $$
 declare name text;

@@ -28,9 +28,11 @@ begin
   select group_id into my_group from apps
   where owner_id = p_user and mode = 'group' and group_id is not null and status = 'active' limit 1;
 
-  select least(s.daily_quota, count(*)) into pool from apps a
-  where a.status = 'active' and a.mode = 'pool' and a.owner_id <> all (people)
-    and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user);
+  select count(*) into pool from (
+    select from apps a
+    where a.status = 'active' and a.mode = 'pool' and a.owner_id <> all (people)
+      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
+    limit s.daily_quota) enough;
   if not exists (select from apps where owner_id = any (people) and status = 'active' and mode = 'pool') then
     pool := least(pool, case when my_group is null then 1 else 0 end);
   end if;

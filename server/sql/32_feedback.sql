@@ -46,7 +46,7 @@ begin
   state := gift_state(p_giver, p_receiver);
   if p_amount is null or p_amount not between 1 and 10 then
     perform refuse_sentence('Mỗi lần tặng từ 1 đến 10 điểm.', 'You can give 1 to 10 points at a time.');
-  elsif (select is_anonymous from profiles where id = p_receiver) or p_giver = p_receiver then
+  elsif coalesce((select is_anonymous from profiles where id = p_receiver), true) or p_giver = p_receiver then
     perform refuse('forbidden');
   elsif not (state ->> 'can_gift')::boolean then
     perform refuse_sentence('Bạn vừa tặng điểm người này rồi, vài ngày nữa tặng tiếp nha.',

@@ -1,16 +1,16 @@
 -- Sending a test report: who may, what it earns, and whether its pictures were sent before.
 
--- Testers' actions need a real phone of one's own and an app that takes testers. Strikes lock everything outside the
--- member's group.
+-- Testers' actions need a real phone of one's own and an app that takes testers; it is locked for them. Strikes lock
+-- everything outside the member's group.
 create or replace function require_tester(p_user uuid, p_app uuid) returns apps
-language plpgsql stable security definer set search_path = public as $$
+language plpgsql security definer set search_path = public as $$
 declare
   app apps;
   me profiles;
 begin
   if not is_anonymous_session() then perform require_member(); end if;
   perform require_device_ok(p_user);
-  select * into app from apps where id = p_app;
+  select * into app from apps where id = p_app for no key update;
   select * into me from profiles where id = p_user;
   if app.id is null then
     perform refuse_sentence('Không tìm thấy app này.', 'This app no longer exists.');
@@ -34,7 +34,7 @@ declare
   app apps;
 begin
   select * into r from reports where id = p_report;
-  select * into app from apps where id = r.app_id for update;
+  select * into app from apps where id = r.app_id;
   if not app.bonus_active or r.app_bonus > 0
     or app.bonus_max_users <= (select count(*) from reports where app_id = app.id and day = r.day and app_bonus > 0)
     or app.bonus_points > (select points from profiles where id = app.owner_id)
@@ -60,7 +60,6 @@ declare
   is_self boolean := app.owner_id = me or is_same_phone(me, app.owner_id);
   is_guest boolean := is_anonymous_session();
 begin
-  perform settle_due();
   perform lock_profiles(me, app.owner_id);
   select * into s from app_settings;
   if jsonb_typeof(p_images) is distinct from 'array'
@@ -79,7 +78,7 @@ begin
     perform refuse_sentence('Hôm nay bạn đã nộp báo cáo cho app này rồi.', 'You already reported on this app today.');
   end if;
 
-  select * into earned from next_report(p_app, me);
+  select *, over_full and others_lack_testers(p_app, me) as quota_free into earned from next_report(p_app, me);
   if is_self or is_guest then
     earned.streak_day := 1;
     earned.points := 0;

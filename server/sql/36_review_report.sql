@@ -40,6 +40,20 @@ begin
 end
 $$;
 
+-- The report, locked to decide about it together with its app and both members.
+create or replace function lock_report(p_report uuid) returns reports
+language plpgsql security definer set search_path = public as $$
+declare
+  r reports;
+begin
+  select * into r from reports where id = p_report;
+  perform from apps where id = r.app_id for key share;
+  perform lock_profiles(r.tester_id, (select owner_id from apps where id = r.app_id));
+  select * into r from reports where id = p_report for no key update;
+  return r;
+end
+$$;
+
 -- The one way a report's status is decided. p_status: accepted, rejected or invalid; p_by: owner, council, admin or
 -- auto. Answers what review_report answers.
 create or replace function settle_report(
@@ -47,15 +61,13 @@ create or replace function settle_report(
 ) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
-  r reports;
+  r reports := lock_report(p_report);
   app apps;
   decided text := p_status;
   award text;
   bonus int := 0;
 begin
-  select * into r from reports where id = p_report for update;
   select * into app from apps where id = r.app_id;
-  perform lock_profiles(r.tester_id, app.owner_id);
   -- The council sends a report back on its own day only, so that the tester can test again; later the owner decides.
   if p_by = 'council' and decided <> 'accepted' then
     decided := case when r.day = quota_day() then 'rejected' else r.status end;
@@ -96,11 +108,11 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   reason text := nullif(btrim(p_reason), '');
-  r reports;
+  r reports := lock_report(p_report);
 begin
-  select r2.* into r from reports r2 join apps a on a.id = r2.app_id where r2.id = p_report and a.owner_id = me
-  for update of r2;
-  if r.id is null or p_accept is null then perform refuse('forbidden'); end if;
+  if p_accept is null or not exists (select from apps where id = r.app_id and owner_id = me) then
+    perform refuse('forbidden');
+  end if;
   perform require_device_ok(me);
   perform require_quota(me, 'review');
   if r.status not in ('pending', 'suspect') then
@@ -122,11 +134,13 @@ language plpgsql security definer set search_path = public as $$
 declare
   late uuid;
 begin
-  for late in
-    select id from reports
-    where status in ('pending', 'suspect') and review_deadline <= app_time()
-    order by review_deadline
-  loop
+  foreach late in array array(
+    select r.id from reports r join apps a on a.id = r.app_id
+      join profiles tester on tester.id = r.tester_id join profiles owner on owner.id = a.owner_id
+    where r.status in ('pending', 'suspect') and r.review_deadline <= app_time()
+    order by r.review_deadline limit 200
+    for no key update of r, tester, owner skip locked for key share of a skip locked
+  ) loop
     perform settle_report(late, 'accepted', 'auto');
   end loop;
 end

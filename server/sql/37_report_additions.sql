@@ -23,11 +23,12 @@ declare
   note_changed boolean;
   likeness int;
 begin
-  select * into r from reports where id = p_report and tester_id = caller() for update;
+  select * into r from reports where id = p_report and tester_id = caller();
   if r.id is null then perform refuse('forbidden'); end if;
   perform require_tester(r.tester_id, r.app_id);
+  select * into r from reports where id = p_report for no key update;
   note_changed := p_comment is not null and note is distinct from r.comment;
-  if r.status not in ('pending', 'suspect') or r.day <> quota_day() then
+  if coalesce(r.status not in ('pending', 'suspect') or r.day <> quota_day(), true) then
     perform refuse_sentence('Chỉ thêm được vào báo cáo hôm nay đang chờ duyệt.',
       'You can only add to a report of today that awaits review.');
   elsif r.extra_images + added > max_extra_images() then
@@ -56,7 +57,7 @@ declare
   secs int := round((p_stats ->> 'typing_ms')::numeric / 1000);
   pasted int := (p_stats ->> 'pasted_chars')::int;
 begin
-  select * into r from reports where id = p_report and tester_id = caller() for update;
+  select * into r from reports where id = p_report and tester_id = caller() for no key update;
   if r.id is null then perform refuse('forbidden'); end if;
   len := coalesce(length(r.comment), 0);
   if r.typing_stats is null then

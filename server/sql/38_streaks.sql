@@ -19,10 +19,10 @@ language sql immutable as $$
     when p_streak_day <= 15 then 10 else 8 end
 $$;
 
--- What a report sent now earns. An app of the pool that has enough testers today pays half, and testing it does not
--- count toward the quota while another app still lacks testers.
+-- What a report sent now earns. An app of the pool that has enough testers today pays half.
+drop function if exists next_report(uuid, uuid);
 create or replace function next_report(
-  p_app uuid, p_user uuid, out streak_day int, out points int, out over_full boolean, out quota_free boolean
+  p_app uuid, p_user uuid, out streak_day int, out points int, out over_full boolean
 ) language plpgsql stable security definer set search_path = public as $$
 declare
   today date := quota_day();
@@ -36,14 +36,25 @@ begin
   over_full := (select mode = 'pool' from apps where id = p_app) and testers_needed() <= (
     select count(*) from reports r
     where r.app_id = p_app and r.day = today and r.tester_id <> p_user and is_valid_report(r.status));
-  quota_free := over_full and exists (
-    select from apps a left join (
-      select r.app_id, count(*) as testers, bool_or(r.tester_id = p_user) as tested from reports r
-      where r.day = today and is_valid_report(r.status) group by r.app_id
-    ) t on t.app_id = a.id
-    where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (accounts_of(p_user))
-      and coalesce(t.testers < testers_needed() and not t.tested, true)
-      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user));
   if over_full then points := (points + 1) / 2; end if;
+end
+$$;
+
+-- Whether the member could test another app that still lacks testers. Until then a full one does not count toward the
+-- quota.
+create or replace function others_lack_testers(p_app uuid, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = public as $$
+declare
+  today date := quota_day();
+  people uuid[] := accounts_of(p_user);
+begin
+  return exists (
+    select from apps a
+    where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (people)
+      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
+      and not exists (select from reports r
+        where r.app_id = a.id and r.tester_id = p_user and r.day = today and is_valid_report(r.status))
+      and testers_needed() > (select count(*) from reports r
+        where r.app_id = a.id and r.day = today and is_valid_report(r.status)));
 end
 $$;

@@ -74,7 +74,7 @@ declare
   me profiles;
   gained int;
 begin
-  select * into me from profiles where id = require_member() for update;
+  select * into me from profiles where id = require_member() for no key update;
   gained := (quota_restore_status(me.id) ->> 'next')::int;
   if gained <= 0 then perform refuse('quota_restore_nothing'); end if;
   if me.gold_bars < 1 then perform refuse('quota_restore_no_gold'); end if;
@@ -94,6 +94,7 @@ create table if not exists gift_chests (
   created_at timestamptz not null default app_time(),
   opened_at timestamptz
 );
+create index if not exists gift_chests_of_user on gift_chests (user_id);
 alter table gift_chests enable row level security;
 
 create or replace function give_gift_chest(p_user uuid, p_points int, p_note_vi text, p_note_en text) returns bigint
@@ -114,7 +115,8 @@ declare
   me uuid := require_member();
   chest gift_chests;
 begin
-  select * into chest from gift_chests where id = p_id and user_id = me for update;
+  perform lock_profiles(me);
+  select * into chest from gift_chests where id = p_id and user_id = me for no key update;
   if not found then return '{"status": "locked", "points": 0}'; end if;
   if chest.opened_at is null then
     update gift_chests set opened_at = app_time() where id = p_id;

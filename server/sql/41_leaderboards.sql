@@ -9,8 +9,8 @@ language sql immutable as $$
     'bug_report_bonus', 'app_bonus_reward', 'gift_chest')
 $$;
 
--- Rankings are kept, since every status call reads its ranks. They are worked out again as soon as somebody looks at
--- them and points have moved.
+-- Rankings are kept, since every status call reads its ranks. They are worked out again when somebody looks at them and
+-- points have moved; with over a thousand members, at most once a minute.
 create table if not exists leaderboards (
   period text primary key check (period in ('week', 'month', 'all')),
   starts date,
@@ -18,50 +18,45 @@ create table if not exists leaderboards (
   last_entry bigint not null
 );
 create table if not exists leaderboard_rows (
-  period text not null references leaderboards on delete cascade,
-  user_id uuid not null references profiles on delete cascade,
+  period text not null,
+  user_id uuid not null,                         -- may be gone since the last run
   rank int not null,
   points int not null,
   primary key (period, user_id)
 );
 create index if not exists leaderboard_rows_rank on leaderboard_rows (period, rank);
+alter table leaderboard_rows drop constraint if exists leaderboard_rows_user_id_fkey,
+  drop constraint if exists leaderboard_rows_period_fkey;
 alter table leaderboards enable row level security;
 alter table leaderboard_rows enable row level security;
 
--- Points earned from one quota day up to another, for members who may stand in a ranking.
-create or replace function earned_between(p_from date, p_to date) returns table (user_id uuid, points int)
-language sql stable security definer set search_path = public as $$
-  select p.id, sum(l.delta)::int
-  from point_ledger l join profiles p on p.id = l.user_id
-  where l.created_at >= (p_from + time '00:00') at time zone 'UTC' - interval '4 hours'
-    and l.created_at < (p_to + time '00:00') at time zone 'UTC' - interval '4 hours'
-    and is_earning(l.reason) and not p.banned and not p.is_anonymous
-  group by p.id having sum(l.delta) > 0
-$$;
-
+drop function if exists earned_between(date, date);
 create or replace function refresh_leaderboards() returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  today date := quota_day();
+  week date := date_trunc('week', quota_day());
+  month date := date_trunc('month', quota_day());
   newest bigint := coalesce((select max(id) from point_ledger), 0);
 begin
-  perform pg_advisory_xact_lock(7101);
+  if not pg_try_advisory_xact_lock(7101) then return; end if; -- another call is at it
+  delete from leaderboard_rows;
   delete from leaderboards;
   insert into leaderboards (period, starts, refreshed_at, last_entry) values
-    ('week', date_trunc('week', today)::date, app_time(), newest),
-    ('month', date_trunc('month', today)::date, app_time(), newest),
-    ('all', null, app_time(), newest);
+    ('week', week, app_time(), newest), ('month', month, app_time(), newest), ('all', null, app_time(), newest);
   insert into leaderboard_rows (period, user_id, rank, points)
   select standing.period, p.id,
     row_number() over (partition by standing.period
       order by standing.points desc, p.longest_streak desc, p.apps_completed desc, p.created_at, p.id),
     standing.points
-  from (
-    select period, earned.user_id, earned.points
-    from leaderboards, earned_between(starts, today + 1) earned where starts is not null
-    union all
-    select 'all', id, points from profiles where points > 0 and not banned and not is_anonymous
-  ) standing join profiles p on p.id = standing.user_id;
+  from profiles p left join (
+    select user_id, sum(delta) filter (where created_at >= day_start(week)) as week,
+      sum(delta) filter (where created_at >= day_start(month)) as month
+    from point_ledger
+    where created_at >= day_start(least(week, month)) and created_at < day_start(quota_day() + 1) and is_earning(reason)
+    group by user_id
+  ) earned on earned.user_id = p.id,
+    lateral (values ('week', earned.week), ('month', earned.month), ('all', p.points)) standing (period, points)
+  where standing.points > 0 and not p.banned and not p.is_anonymous;
 end
 $$;
 
@@ -73,7 +68,11 @@ $$;
 create or replace function refresh_leaderboards_if_moved() returns void
 language plpgsql security definer set search_path = public as $$
 begin
-  if (select min(last_entry) from leaderboards) is distinct from coalesce((select max(id) from point_ledger), 0) then
+  if (select min(last_entry) from leaderboards) is distinct from coalesce((select max(id) from point_ledger), 0)
+    and not exists (
+      select from leaderboards l join leaderboard_rows r on r.period = l.period and r.rank = 1000
+      where l.period = 'all' and l.refreshed_at between app_time() - interval '1 minute' and app_time())
+  then
     perform refresh_leaderboards();
   end if;
 end
@@ -100,7 +99,7 @@ begin
   select * into shown from leaderboards where period = p_period;
   return jsonb_build_object(
     'period', p_period, 'period_start', shown.starts, 'refreshed_at', shown.refreshed_at,
-    'total', (select count(*) from leaderboard_rows where period = p_period),
+    'total', (select coalesce(max(rank), 0) from leaderboard_rows where period = p_period),
     'my_rank', leaderboard_rank(p_period, me),
     'my_points', (select points from leaderboard_rows where period = p_period and user_id = me),
     'my_stars', coalesce((select play_stars from profiles where id = me), 0),

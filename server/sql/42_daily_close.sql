@@ -110,9 +110,10 @@ declare
   penalized int := 0;
   total int := 0;
 begin
-  for member in
-    select id from profiles where closed_day < yesterday and not is_anonymous and not banned limit 200
-  loop
+  foreach member in array array(
+    select id from profiles where closed_day < yesterday and not is_anonymous and not banned
+    limit 200 for no key update skip locked
+  ) loop
     cut := close_day_of(member, yesterday);
     users := users + 1;
     penalized := penalized + (cut > 0)::int;
@@ -131,6 +132,7 @@ $$;
 -- ---------------------------------------------------------------------------------------------- reminders
 
 alter table profiles add column if not exists reminded_at timestamptz not null default app_time();
+create index if not exists profiles_reminded_at on profiles (reminded_at) where not is_anonymous;
 
 -- At 9 and at 20 o'clock in Vietnam, members with apps to test are told how many are left. A reminder that is more
 -- than two hours late is left out.
@@ -145,14 +147,13 @@ declare
   missing int;
 begin
   if app_time() not between due and due + interval '2 hours' then return; end if;
-  for member in
-    select id from profiles p
-    where reminded_at < due and not is_anonymous and not banned and (
-      exists (select from apps where owner_id = p.id and status = 'active')
-      or exists (select from reports where tester_id = p.id and day > quota_day() - 14))
-    limit 200
-  loop
+  foreach member in array array(
+    select id from profiles where reminded_at < due and not is_anonymous limit 200 for no key update skip locked
+  ) loop
     update profiles set reminded_at = due where id = member;
+    continue when not exists (select from profiles where id = member and not banned) or not (
+      exists (select from apps where owner_id = member and status = 'active')
+      or exists (select from reports where tester_id = member and day > quota_day() - 14));
     quota := quota_status(member);
     missing := (quota ->> 'quota')::int - (quota ->> 'done')::int;
     if missing > 0 then

@@ -39,12 +39,11 @@ declare
   blocked text;
   answer jsonb;
 begin
+  update profiles set last_seen_at = app_time()
+  where id = caller() and (last_seen_at is null or last_seen_at < app_time() - interval '5 minutes');
   perform settle_due();
   select * into me from profiles where id = caller();
   if me.id is null then return '{"has_profile": false}'; end if;
-  if me.last_seen_at is null or me.last_seen_at < app_time() - interval '5 minutes' then
-    update profiles set last_seen_at = app_time() where id = me.id;
-  end if;
   select coalesce(array_agg(id), '{}') into my_apps from apps where owner_id = me.id;
   blocked := device_block_reason(me.id);
 
@@ -127,8 +126,8 @@ begin
     'quota_restore', case when (restore ->> 'lost')::int > 0 then restore end,
     'ranks', (
       select coalesce(jsonb_object_agg(r.period, jsonb_build_object('rank', r.rank, 'points', r.points,
-        'total', (select count(*) from leaderboard_rows t where t.period = r.period))), '{}')
-      from leaderboard_rows r where r.user_id = me.id),
+        'total', (select max(rank) from leaderboard_rows t where t.period = r.period))), '{}')
+      from leaderboards l join leaderboard_rows r on r.period = l.period and r.user_id = me.id),
     'by_reason', (
       select coalesce(jsonb_object_agg(reason, points), '{}')
       from (select reason, sum(delta) as points from point_ledger where user_id = me.id group by reason) sums),
