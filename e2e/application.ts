@@ -6,7 +6,7 @@ import type { Backend } from '../server/backend.ts'
 
 const folder = join(import.meta.dirname, '..', process.env.JOURNEYS_BUILD ?? 'dist/journeys')
 const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8', '.js': 'text/javascript', '.css': 'text/css', '.wasm': 'application/wasm',
+  '.html': 'text/html; charset=utf-8', '.js': 'text/javascript', '.css': 'text/css',
   '.svg': 'image/svg+xml', '.png': 'image/png', '.webp': 'image/webp', '.mp3': 'audio/mpeg', '.json': 'application/json',
 }
 

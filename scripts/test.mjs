@@ -29,6 +29,7 @@ const results = await Promise.all([
   run('Build', 'vite/bin/vite.js', ['build', '--bypass-lock', '--logLevel', 'warn'], {
     // The journeys put the address and the key of their own backend in these places.
     VITE_BACKEND_URL: 'http://backend.invalid', VITE_ANON_KEY: 'anon.key.placeholder', VITE_OUT: 'dist/journeys',
+    PAGES: 'index.html,e2e/pictures.html',
   }),
 ])
 if (results.every(({ isGood }) => isGood)) results.push(await run('Journeys', '@playwright/test/cli.js', ['test']))

@@ -1,7 +1,4 @@
-import { decodePicture } from './codecs.ts'
-import { encodeJpeg } from './encodeJpeg.ts'
-import { cutSquare, longerSide, onWhite, type Picture } from './picture.ts'
-import { shrinkTo } from './scale.ts'
+import { drawWithin, encode, openPicture } from './canvas.ts'
 
 export interface CompressedImage {
   readonly bytes: Uint8Array<ArrayBuffer>
@@ -17,18 +14,22 @@ const SMALLEST_SIDE = 320
 const MOST_ROUNDS = 24
 
 /** Lowers the quality and then the size until the file is small enough; a small picture is answered as it came out. */
-export function encodeJpegUnderLimit(picture: Picture, startQuality: number, limit = MAX_UPLOAD_BYTES): CompressedImage {
+export async function encodeJpegUnderLimit(
+  picture: OffscreenCanvas, startQuality: number, limit = MAX_UPLOAD_BYTES,
+): Promise<CompressedImage> {
   let current = picture
   let quality = startQuality
-  let bytes = encodeJpeg(current, quality)
+  const encodeJpeg = () => encode(current, { type: 'image/jpeg', quality: quality / 100 })
+  let bytes = await encodeJpeg()
   for (let round = 0; round < MOST_ROUNDS && bytes.length > limit; round++) {
     if (quality > LOWEST_QUALITY) {
       quality = Math.max(LOWEST_QUALITY, quality - 15)
     } else {
-      if (longerSide(current) <= SMALLEST_SIDE) break
-      current = shrinkTo(current, Math.floor((longerSide(current) * 3) / 4))
+      const side = Math.max(current.width, current.height)
+      if (side <= SMALLEST_SIDE) break
+      current = drawWithin(current, Math.floor((side * 3) / 4))
     }
-    bytes = encodeJpeg(current, quality)
+    bytes = await encodeJpeg()
   }
   return { bytes, width: current.width, height: current.height }
 }
@@ -43,7 +44,8 @@ export interface CompressionOptions {
 export async function compressPicture(
   file: ArrayBuffer, { maxSide, quality, square }: CompressionOptions,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const { picture } = await decodePicture(file)
-  const opaque = onWhite(square ? cutSquare(picture) : picture)
-  return encodeJpegUnderLimit(shrinkTo(opaque, maxSide, { overwrite: true }), quality).bytes
+  const picture = await openPicture(file)
+  const canvas = drawWithin(picture, maxSide, { square, ground: 'white' })
+  picture.close()
+  return (await encodeJpegUnderLimit(canvas, quality)).bytes
 }

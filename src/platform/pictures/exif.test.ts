@@ -1,10 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { withExif } from '../browser/simulator/exif.ts'
-import { parseExifDateTime, summarizeExif } from './exif.ts'
-import { fingerprintScreenshot } from './fingerprint.ts'
-import { asJpeg, asPng, BLACK, drawPicture } from './testPictures.ts'
+import { parseExifDateTime, readExifCaptureTime, summarizeExif } from './exif.ts'
 
-const jpeg = asJpeg(drawPicture(16, 16, () => BLACK))
+/** The start and the end of a file, which hold no picture: EXIF stands between them. */
+const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xd9)
 
 test.each([
   ['2024:05:01 14:03:22', new Date(2024, 4, 1, 14, 3, 22)],
@@ -22,23 +21,23 @@ test.each([
 describe('a JPEG with EXIF', () => {
   const takenAt = new Date(2024, 4, 1, 14, 3, 22)
   const changedAt = new Date(2024, 4, 1, 15, 0, 0)
-  const file = withExif(new Uint8Array(jpeg), { takenAt, changedAt, software: 'Snapseed 2.0' })
+  const file = withExif(jpeg, { takenAt, changedAt, software: 'Snapseed 2.0' })
 
   test('tells its dates and program, even from its first part alone', () => {
     const summary = { dateTimeOriginal: takenAt, dateTime: changedAt, software: 'Snapseed 2.0' }
     expect(summarizeExif(file.buffer)).toEqual(summary)
-    expect(summarizeExif(file.buffer.slice(0, file.length - 200))).toEqual(summary)
+    expect(summarizeExif(file.buffer.slice(0, file.length - 2))).toEqual(summary)
   })
 
-  test('gives its fingerprint the time of the capture', async () => {
-    expect((await fingerprintScreenshot(file.buffer)).takenAt).toEqual(takenAt)
-    expect((await fingerprintScreenshot(jpeg)).takenAt).toBeUndefined()
+  test('tells the time of the capture', () => {
+    expect(readExifCaptureTime(file.buffer)).toEqual(takenAt)
+    expect(readExifCaptureTime(jpeg.buffer)).toBeUndefined()
   })
 })
 
-test('other files and broken EXIF say nothing', async () => {
-  const broken = withExif(new Uint8Array(jpeg), { takenAt: new Date(), software: 'x' }).fill(0xff, 12, 60)
-  for (const file of [jpeg, broken.buffer, await asPng(drawPicture(4, 4, () => BLACK)), new ArrayBuffer(3)]) {
+test('other files and broken EXIF say nothing', () => {
+  const broken = withExif(jpeg, { takenAt: new Date(), software: 'x' }).fill(0xff, 12, 60)
+  for (const file of [jpeg.buffer, broken.buffer, new ArrayBuffer(3)]) {
     const { dateTimeOriginal, dateTime, software } = summarizeExif(file)
     expect([dateTimeOriginal, dateTime, software]).toEqual([undefined, undefined, undefined])
   }

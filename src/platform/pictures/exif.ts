@@ -8,29 +8,27 @@ export interface ExifSummary {
   readonly software?: string
 }
 
-export interface ExifTexts {
-  readonly orientation: number
+interface ExifTexts {
   readonly dateTimeOriginal?: string
   readonly dateTime?: string
   readonly software?: string
 }
 
 /** A file without EXIF, or with broken EXIF, is a file that says nothing. */
-export function readExif(file: ArrayBuffer): ExifTexts {
+function readExif(file: ArrayBuffer): ExifTexts {
   try {
     const { exif = {} } = ExifReader.load(file, { expanded: true, includeTags: WANTED_TAGS })
     return {
-      orientation: exif.Orientation?.value ?? 1,
       dateTimeOriginal: textOf(exif.DateTimeOriginal),
       dateTime: textOf(exif.DateTime),
       software: textOf(exif.Software),
     }
   } catch {
-    return { orientation: 1 }
+    return {}
   }
 }
 
-const WANTED_TAGS = { exif: ['Orientation', 'DateTimeOriginal', 'DateTime', 'Software'] }
+const WANTED_TAGS = { exif: ['DateTimeOriginal', 'DateTime', 'Software'] }
 
 const textOf = (tag: { value: string | string[] } | undefined): string | undefined =>
   tag === undefined ? undefined : [tag.value].flat().join('')
@@ -46,8 +44,9 @@ export function summarizeExif(file: ArrayBuffer): ExifSummary {
   }
 }
 
-export function readExifCaptureTime(exif: ExifTexts): Date | undefined {
-  return parseExifDateTime(exif.dateTimeOriginal ?? exif.dateTime)
+export function readExifCaptureTime(file: ArrayBuffer): Date | undefined {
+  const { dateTimeOriginal, dateTime } = readExif(file)
+  return parseExifDateTime(dateTimeOriginal ?? dateTime)
 }
 
 /** Days and hours out of range roll over, but not into another year. */

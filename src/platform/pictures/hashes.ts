@@ -1,12 +1,31 @@
 import { cutOut, type Picture } from './picture.ts'
-import { scaleByAverage, scaleByPick } from './scale.ts'
+import { areaAverage } from './scale.ts'
+
+/** What the server compares a screenshot by. */
+export interface PictureHashes {
+  /** Of the whole picture. */
+  readonly phash: string
+  readonly dhash: string
+  /** Of the picture without the bars of the system. */
+  readonly phash2: string
+  readonly dhash2: string
+  readonly csig: string
+}
 
 /**
- * Fingerprints of a picture. The server compares them with those of earlier pictures, so the same
- * pixels must always give the same bits: no step, order of sums or rounding here is free to change.
+ * The server compares these with those of earlier pictures, so the same pixels must always give
+ * the same bits: no step, order of sums or rounding here is free to change.
  */
-export const areaAverage: typeof scaleByAverage = (picture, ...target) =>
-  (picture.hasPalette ? scaleByPick : scaleByAverage)(picture, ...target)
+export function hashPicture(picture: Picture): PictureHashes {
+  const content = cropSystemBars(picture)
+  return {
+    phash: dctHash8(picture),
+    dhash: differenceHash(picture, 8),
+    phash2: dctHash16(content),
+    dhash2: differenceHash(content, 16),
+    csig: colorSignature(content),
+  }
+}
 
 function luminanceGrid(picture: Picture, width: number, height: number): Float64Array {
   return Float64Array.from(areaAverage(picture, width, height).pixels, (pixel) =>

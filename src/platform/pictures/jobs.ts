@@ -1,4 +1,4 @@
-import { measurePicture } from './codecs.ts'
+import { measurePicture } from './canvas.ts'
 import { compressPicture } from './compress.ts'
 import { summarizeExif } from './exif.ts'
 import { fingerprintScreenshot } from './fingerprint.ts'

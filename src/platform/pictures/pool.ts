@@ -15,11 +15,6 @@ type Result<Name extends keyof PictureJobs> = Awaited<ReturnType<PictureJobs[Nam
 export async function runPictureJob<Name extends keyof PictureJobs>(
   name: Name, file: Uint8Array, ...options: Options<Name>
 ): Promise<Result<Name>> {
-  if (import.meta.env.MODE === 'test' && typeof Worker === 'undefined') {
-    const { pictureJobs } = await import('./jobs.ts')
-    const run = pictureJobs[name] as (...args: unknown[]) => Promise<Result<Name>>
-    return run(file.slice().buffer, ...options)
-  }
   return (await runOnWorker(name, file, options)) as Result<Name>
 }
 
@@ -34,7 +29,7 @@ async function runOnWorker(name: keyof PictureJobs, file: Uint8Array, options: r
     const copy = await copyInPieces(file)
     const worker = takeWorker()
     const result = await ask(worker, { name, args: [copy, ...options] }, [copy]).catch((error: unknown) => {
-      worker.terminate() // a codec that gave up keeps its memory
+      worker.terminate() // it may be out of memory
       throw error
     })
     keepForAWhile(worker)

@@ -1,13 +1,15 @@
-import { longerSide, shorterSide, type Picture } from './picture.ts'
+import type { Picture } from './picture.ts'
+
+/** Fingerprints rest on this. An average isn't in a palette: pictures that have one keep their colours. */
+export const areaAverage = (picture: Picture, width: number, height: number): Picture =>
+  (picture.hasPalette ? scaleByPick : scaleByAverage)(picture, width, height)
 
 /**
  * Scales by the average of whole source pixels: a target pixel takes the columns and rows whose
  * numbers lie in its share of the source, at least one of each. Nothing is weighted at the borders.
- * `scaled` takes the result. A smaller picture can replace its source, as a pixel is written when it has been read.
  */
-export function scaleByAverage(
-  picture: Picture, width: number, height: number, scaled = new Uint32Array(width * height),
-): Picture {
+function scaleByAverage(picture: Picture, width: number, height: number): Picture {
+  const scaled = new Uint32Array(width * height)
   const columns = bordersOf(picture.width, width)
   const rows = bordersOf(picture.height, height)
   for (let y = 0; y < height; y++) {
@@ -57,10 +59,9 @@ function bordersOf(length: number, count: number): Uint32Array {
   return borders
 }
 
-/** Takes one source pixel for each target pixel: what a palette's colours need, as an average isn't in the palette. */
-export function scaleByPick(
-  picture: Picture, width: number, height: number, scaled = new Uint32Array(width * height),
-): Picture {
+/** Takes one source pixel for each target pixel. */
+function scaleByPick(picture: Picture, width: number, height: number): Picture {
+  const scaled = new Uint32Array(width * height)
   for (let y = 0; y < height; y++) {
     const row = Math.floor((y * picture.height) / height) * picture.width
     for (let x = 0; x < width; x++) {
@@ -70,17 +71,10 @@ export function scaleByPick(
   return { ...picture, width, height, pixels: scaled }
 }
 
-interface ShrinkOptions {
-  readonly scale?: typeof scaleByAverage
-  /** The result takes the place of the picture, which nobody needs any more: a photo fills a hundred megabytes. */
-  readonly overwrite?: boolean
-}
-
 /** Shrinks the picture so that its longer side is `side`; a smaller picture stays as it is. */
-export function shrinkTo(picture: Picture, side: number, options: ShrinkOptions = {}): Picture {
-  if (longerSide(picture) <= side) return picture
-  const otherSide = Math.max(1, Math.round(side * (shorterSide(picture) / longerSide(picture))))
-  const [width, height] = picture.width < picture.height ? [otherSide, side] : [side, otherSide]
-  const target = options.overwrite === true ? picture.pixels.subarray(0, width * height) : undefined
-  return (options.scale ?? scaleByAverage)(picture, width, height, target)
+export function shrinkTo(picture: Picture, side: number): Picture {
+  const { width, height } = picture
+  if (Math.max(width, height) <= side) return picture
+  const otherSide = Math.max(1, Math.round(side * (Math.min(width, height) / Math.max(width, height))))
+  return width < height ? areaAverage(picture, otherSide, side) : areaAverage(picture, side, otherSide)
 }

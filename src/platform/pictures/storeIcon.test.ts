@@ -1,10 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { IconCropException } from '../../core/failures.ts'
-import { decodePicture } from './codecs.ts'
 import { locateIconRect } from './locateIcon.ts'
 import type { Picture } from './picture.ts'
-import { cutStoreIcon, roundIconCorners } from './storeIcon.ts'
-import { asJpeg, asPng, BLACK, drawPicture, rgb, WHITE, withOrientation } from './testPictures.ts'
+import { cutIcon, roundIconCorners } from './storeIcon.ts'
+import { BLACK, drawPicture, rgb, WHITE } from './testPictures.ts'
 
 interface Page {
   scale?: number
@@ -31,8 +30,14 @@ function storePage({ scale = 1, ground = WHITE, icon = ICON, iconColour = colour
   })
 }
 
-const reasonOf = async (file: ArrayBuffer) =>
-  cutStoreIcon(file).then(() => 'cut', (error: unknown) => (error instanceof IconCropException ? error.reason : error))
+function outcomeOf(screenshot: Picture): unknown {
+  try {
+    cutIcon(screenshot)
+    return 'cut'
+  } catch (error) {
+    return error instanceof IconCropException ? error.reason : error
+  }
+}
 
 describe('the icon of a store page', () => {
   test.each([
@@ -46,30 +51,28 @@ describe('the icon of a store page', () => {
     })
   })
 
-  test('is cut inside its edges, as 512 pixels with round corners', async () => {
+  test('is cut inside its edges, as 512 pixels with round corners', () => {
     // Green in its inner three quarters, red outside them.
     const inner = (at: number, from: number) => at >= from + 8 && at < from + 56
     const iconColour = (x: number, y: number) =>
       inner(x, 24) && inner(y, 96) ? rgb((x % 3) * 16, 180, (y % 3) * 16) : rgb(255, 0, 0)
-    const { picture } = await decodePicture((await cutStoreIcon(await asPng(storePage({ iconColour })))).buffer)
-    expect([picture.width, picture.height]).toEqual([512, 512])
-    expect(picture.pixels.every((pixel) => ((pixel >>> 8) & 255) === 180)).toBe(true)
-    expect([0, 511, 512 * 511, 512 * 512 - 1].map((at) => picture.pixels[at]! >>> 24)).toEqual([0, 0, 0, 0])
+    const icon = cutIcon(storePage({ iconColour }))
+    expect([icon.width, icon.height]).toEqual([512, 512])
+    expect(icon.pixels.every((pixel) => ((pixel >>> 8) & 255) === 180)).toBe(true)
+    expect([0, 511, 512 * 511, 512 * 512 - 1].map((at) => icon.pixels[at]! >>> 24)).toEqual([0, 0, 0, 0])
   })
 
-  test.each<[string, () => ArrayBuffer | Promise<ArrayBuffer>, string]>([
-    ['bytes that are no picture', () => new ArrayBuffer(40), 'unreadable'],
-    ['a landscape picture', () => asPng(drawPicture(640, 360, () => WHITE)), 'notPortrait'],
-    ['a square picture', () => asPng(drawPicture(360, 360, () => WHITE)), 'notPortrait'],
-    ['an empty white page', () => asPng(drawPicture(360, 640, () => WHITE)), 'notFound'],
-    ['an empty black page', () => asPng(drawPicture(360, 640, () => BLACK)), 'notFound'],
-    ['an icon too narrow for its height', () => asPng(storePage({ icon: { ...ICON, height: 76 } })), 'notFound'],
-    ['an icon of 47 pixels', () => asPng(storePage({ icon: { ...ICON, width: 47, height: 47 } })), 'notFound'],
-    ['an icon of 48 pixels', () => asPng(storePage({ icon: { ...ICON, width: 48, height: 48 } })), 'cut'],
-    ['an icon that has not loaded', () => asPng(storePage({ iconColour: () => rgb(220, 220, 224) })), 'monochrome'],
-    ['a portrait page stored sideways', () => withOrientation(asJpeg(turnLeft(storePage())), 6), 'cut'],
-  ])('%s', async (_, file, outcome) => {
-    expect(await reasonOf(await file())).toBe(outcome)
+  test.each<[string, Picture, string]>([
+    ['a landscape picture', drawPicture(640, 360, () => WHITE), 'notPortrait'],
+    ['a square picture', drawPicture(360, 360, () => WHITE), 'notPortrait'],
+    ['an empty white page', drawPicture(360, 640, () => WHITE), 'notFound'],
+    ['an empty black page', drawPicture(360, 640, () => BLACK), 'notFound'],
+    ['an icon too narrow for its height', storePage({ icon: { ...ICON, height: 76 } }), 'notFound'],
+    ['an icon of 47 pixels', storePage({ icon: { ...ICON, width: 47, height: 47 } }), 'notFound'],
+    ['an icon of 48 pixels', storePage({ icon: { ...ICON, width: 48, height: 48 } }), 'cut'],
+    ['an icon that has not loaded', storePage({ iconColour: () => rgb(220, 220, 224) }), 'monochrome'],
+  ])('%s', (_, screenshot, outcome) => {
+    expect(outcomeOf(screenshot)).toBe(outcome)
   })
 
   test('is bridged over small gaps, and a band that is too high is skipped whole', () => {
@@ -93,6 +96,3 @@ test('round corners mirror one another', () => {
     expect([alpha(511 - at, 15), alpha(at, 496), alpha(511 - at, 496)]).toEqual(Array(3).fill(alpha(at, 15)))
   }
 })
-
-const turnLeft = (picture: Picture): Picture =>
-  drawPicture(picture.height, picture.width, (x, y) => picture.pixels[x * picture.width + (picture.width - 1 - y)] ?? 0)

@@ -1,8 +1,8 @@
 import { IconCropException, ImageDecodeException } from '../../core/failures.ts'
-import { decodePicture, encodePng } from './codecs.ts'
+import { drawPixels, encode, readPixels } from './canvas.ts'
 import { locateIconRect } from './locateIcon.ts'
 import { cutOut, type Picture } from './picture.ts'
-import { scaleByAverage } from './scale.ts'
+import { areaAverage } from './scale.ts'
 import { ICON_SIDE } from './squareIcon.ts'
 
 /** How much of the found square is kept: its rounded corners and outline stay outside. */
@@ -11,12 +11,14 @@ const CORNER_RADIUS = 51.2
 
 /** The icon that a portrait screenshot of a store page shows, as a PNG of 512 x 512 pixels with round corners. */
 export async function cutStoreIcon(file: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>> {
-  const { picture } = await decodePicture(file).catch((error: unknown) => {
+  const screenshot = await readPixels(file).catch((error: unknown) => {
     throw error instanceof ImageDecodeException ? new IconCropException('unreadable') : error
   })
-  const icon = scaleByAverage(findIcon(picture), ICON_SIDE, ICON_SIDE)
-  return encodePng(roundIconCorners(icon, CORNER_RADIUS))
+  return encode(drawPixels(cutIcon(screenshot)), { type: 'image/png' })
 }
+
+export const cutIcon = (screenshot: Picture): Picture =>
+  roundIconCorners(areaAverage(findIcon(screenshot), ICON_SIDE, ICON_SIDE), CORNER_RADIUS)
 
 function findIcon(screenshot: Picture): Picture {
   const { width, height } = screenshot
