@@ -186,7 +186,7 @@ describe('the demo community', () => {
     }
     const phones = await demo.sql<{ blocked: number }>(
       `select count(*)::int as blocked from profiles where device_block_reason(id) is not null`)
-    expect(phones).toEqual([{ blocked: 1 }])
+    expect(phones).toEqual([{ blocked: 2 }])
     expect(seen.linh).toMatchObject({ my_apps_count: 1, reports_total: expect.toSatisfy((count: number) => count > 50) })
     expect(seen.minh?.pending_reviews).toBeGreaterThan(5)
     expect(seen.an).toMatchObject({ points: 0, rules_accepted_at: null, onboarding: {} })

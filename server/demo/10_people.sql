@@ -57,7 +57,12 @@ insert into demo.people values
   ('nhi',   'Nhi Tím',       27, 0.39, 0,    0, 2,  1),
   ('hieu',  'Hiếu Code',     23, 0.34, 0,    0, 1,  0),
   ('lan',   'Lan Hương',     18, 0.36, 0,    0, 0,  1),
-  ('viet',  'Việt.Q',        12, 0.31, 0,    0, 0,  0);
+  ('viet',  'Việt.Q',        12, 0.31, 0,    0, 0,  0),
+  ('kim',   'Kim Ngân',      64, 0,    640,  0, 2,  2),
+  ('bao',   'Bảo Trần',      5,  0,    0,    0, 0,  0),
+  ('ly',    'Ly Ly',         3,  0,    0,    0, 0,  0),
+  ('dat',   'Đạt Emulator',  6,  0,    0,    0, 0,  0),
+  ('son',   'Sơn 88',        41, 1,    260,  0, 0,  0);
 
 select auth.create_demo_user(demo.id(key), key || '@demo.example', name) from demo.people;
 
@@ -90,12 +95,15 @@ update profiles set rules_accepted_at = null, group_email = null, group_join_cla
 where id = demo.id('an');
 update profiles set device_id = 'demo-phone-hoa' where id = demo.id('vy');
 
--- Khoa sent the same pictures once too often.
-select add_strike(demo.id('khoa'), 'tester', app)
-from unnest(array['Nhắc Uống Nước', 'Tiny Budget', 'Học Từ Vựng', 'Star Map Pocket', 'Sổ Tay Cà Phê']) app;
-update strikes set struck_at = struck_at - days, expires_at = expires_at - days
-from (select id as strike, row_number() over (order by app_name) * interval '4 days' - interval '3 days' as days from strikes) older
-where id = strike and user_id = demo.id('khoa');
+-- Dat uses an emulator; Son was locked by the administrator three days ago.
+update profiles set is_emulator = true where id = demo.id('dat');
+update profiles set banned = true, banned_until = app_time() + interval '11 days' where id = demo.id('son');
+
+-- Five of Khoa's reports were rejected, and the council agreed each time: app, days ago of the report, age of the strike.
+create table demo.strikes (app text, ago int, age interval);
+insert into demo.strikes values
+  ('baby_sleep', 1, '50 minutes'), ('invoice_pad', 3, '2 days'), ('exam_prep', 4, '3 days'),
+  ('qr_keeper', 12, '11 days'), ('water_buddy', 15, '14 days');
 
 -- Whoever tries the application signs in as one member after the other in a single browser. That must not make one
 -- person of them, as it does with real members: these keep their own phones.

@@ -27,6 +27,11 @@ $$;
 
 -- state: pool, bonus, production and group take testers; live, paused, inactive, fee, hidden, completed and new do not.
 -- age: days since the app was posted.
+-- How many days ago an app stopped taking testers.
+create function demo.stopped(key text, age int) returns int language sql immutable as $$
+  select case key when 'habit_dots' then 5 when 'loan_book' then 20 when 'sand_clock' then 1 when 'word_rain' then 1 else least(age / 3, 16) end
+$$;
+
 create table demo.apps (
   key text primary key, owner text, name text, motif text, hue int, state text, age int, description text
 );
@@ -70,6 +75,11 @@ insert into demo.apps values
   ('parking_pin', 'long', 'Đậu Xe Ở Đâu', 'map', 120, 'fee', 17, 'Ghim chỗ đậu xe bằng một chạm.'),
   ('rain_soon', 'khoa', 'Sắp Mưa', 'drop', 210, 'pool', 12, 'Báo mưa trước 30 phút theo vị trí của bạn.'),
   ('desk_stretch', 'ha', 'Desk Stretch', 'leaf', 170, 'pool', 11, 'Two-minute stretches for people who sit a lot.'),
+  ('noodle_map', 'mai', 'Bản Đồ Phở', 'map', 12, 'completed', 44, 'Quán phở gần bạn.'),
+  ('shadow_quiz', 'yen', 'Đố Bóng', 'star', 310, 'completed', 44, 'Đoán đồ vật qua cái bóng.'),
+  ('loan_book', 'kim', 'Sổ Vay Nợ', 'coin', 15, 'inactive', 60, 'Ghi ai nợ ai bao nhiêu.'),
+  ('sand_clock', 'bao', 'Đồng Hồ Cát', 'clock', 60, 'paused', 4, 'Đồng hồ cát cho học sinh.'),
+  ('word_rain', 'ly', 'Mưa Chữ', 'drop', 230, 'paused', 2, 'Gõ chữ trước khi chạm đất.'),
   ('secret_diary', 'phuc', 'Nhật Ký Khóa Vân Tay', 'book', 290, 'new', 1, null);
 
 insert into apps (id, owner_id, package_name, name, description, play_name, play_url, optin_url, icon_url, icon_source,
@@ -93,7 +103,7 @@ select demo.id('app ' || key), demo.id(owner), package, name, description, name,
 from (
   select *, 'com.example.' || key as package, app_time() - make_interval(days => age, hours => 1) as posted,
     case when state in ('live', 'paused', 'inactive', 'fee', 'hidden', 'completed')
-      then app_time() - make_interval(days => least(age / 3, 16)) end as stopped
+      then app_time() - make_interval(days => demo.stopped(key, age)) end as stopped
   from demo.apps
 ) a;
 
@@ -130,3 +140,6 @@ insert into app_blocks (app_id, reporter_id, reason, created_at)
 select demo.id('app family_tree'), demo.id(key), reason, app_time() - interval '6 days' + n * interval '3 hours'
 from (values ('duc', 'Play Store báo không tìm thấy mục', 1), ('emma', 'Item not found', 2), ('nam', null, 3),
   ('yen', 'Link opt-in không mở được', 4), ('jonas', 'Not available in my country', 5)) b (key, reason, n);
+insert into app_blocks (app_id, reporter_id, reason, created_at)
+select demo.id('app train_times'), demo.id(key), reason, app_time() - interval '2 days' + n * interval '9 hours'
+from (values ('hieu', 'Không tìm thấy trên Play', 1), ('binh', null, 2), ('tram', 'Báo "mục không có"', 3)) b (key, reason, n);

@@ -32,11 +32,17 @@ create table demo.pairs as
 select a.key as app, p.key as tester, a.owner, a.hue, a.state, p.joined,
   -- days ago of the first and the last test
   least(a.age, p.joined, case when a.state = 'production' then 12 else 30 end) - floor(demo.chance(a.key || p.key || 'late') * 3)::int as first,
-  case when a.state in ('pool', 'bonus', 'production', 'group') then 0 else least(a.age / 3, 16) end as last
+  case when a.state in ('pool', 'bonus', 'production', 'group') then 0 else demo.stopped(a.key, a.age) end as last
 from demo.apps a join demo.people p on p.key <> a.owner
-where a.state <> 'new' and p.key not in ('an', 'vy') and case a.state
+where a.state <> 'new' and p.key not in ('an', 'vy', 'kim', 'bao', 'ly', 'dat') and a.key not in ('loan_book', 'sand_clock', 'word_rain')
+  and (p.key, a.key) <> ('linh', 'habit_dots') and case when a.key in ('noodle_map', 'shadow_quiz', 'tiny_piano') and p.key in ('mai', 'tuan', 'yen') then true
+  when a.key in ('noodle_map', 'shadow_quiz') then false else true end
+  and case a.state
   when 'group' then p.key in ('hieu', 'lan', 'viet', 'omar')
-  else demo.chance(p.key || a.key) < p.diligence + case when a.owner in ('linh', 'minh') then 0.15 else 0 end end;
+  else demo.chance(p.key || a.key) < p.diligence + case when a.owner in ('linh', 'minh') then 0.15 else 0 end
+    or a.key in ('noodle_map', 'shadow_quiz', 'tiny_piano') and p.key in ('mai', 'tuan', 'yen')
+    or p.key = 'omar' and a.key = 'run_log'
+    or p.key = 'minh' and a.key in ('exam_prep', 'market_list', 'mood_lines', 'train_times') end;
 
 -- The share of today that has passed decides how far everybody has got; Linh has tested five apps, Minh is done.
 create table demo.tests as
@@ -49,8 +55,8 @@ from (
     (quota_day() + time '00:00') at time zone 'UTC' - interval '4 hours' as midnight
   from demo.pairs p, generate_series(last, first) ago
 ) t
-where ago > 0 or case tester when 'linh' then turn <= 5 when 'minh' then true when 'khoa' then false
-  else demo.chance(tester || app || 'today') < 0.6 end;
+where (tester <> 'son' or ago > 2) and (ago > 0 or case tester when 'linh' then turn <= 5 when 'minh' then true when 'khoa' then false
+  else demo.chance(tester || app || 'today') < 0.6 end);
 
 insert into reports (id, app_id, tester_id, day, streak_day, status, comment, points_awarded, points_taken, feedback_points,
   owner_bonus, tester_device, reject_reason, rejected_by, created_at, review_deadline, reviewed_at)
@@ -63,7 +69,8 @@ from (
   select *, report_points(streak_day) + feedback as earned
   from (
     select t.*, c.text as comment, case when array_length(string_to_array(c.text, ' '), 1) >= 12 then 3 else 0 end as feedback,
-      case when at > app_time() - interval '23 hours' and luck < 0.35 then 'pending'
+      case when tester = 'khoa' and exists (select from demo.strikes s where s.app = t.app and s.ago = t.ago) then 'rejected'
+        when at > app_time() - interval '23 hours' and luck < case owner when 'linh' then 0.09 else 0.35 end then 'pending'
         when luck > 0.985 and ago > 1 then 'rejected' else 'accepted' end as status
     from demo.tests t left join demo.comments c on c.n = floor(demo.chance(t.id::text) * 36)::int
   ) t
@@ -119,3 +126,10 @@ where r.status = 'accepted' and demo.chance(r.tester_id || 'updates') < 0.5;
 
 insert into app_favorites (user_id, app_id)
 select demo.id('linh'), demo.id('app ' || key) from unnest(array['vocab_cards', 'cafe_notes', 'recipe_box', 'guitar_tuner']) key;
+
+-- Khoa's strikes, and the lock that came with the fifth.
+select add_strike(demo.id('khoa'), 'tester', a.name) from demo.strikes s join demo.apps a on a.key = s.app order by s.age desc;
+update strikes t set struck_at = struck_at - s.age, expires_at = expires_at - s.age
+from demo.strikes s join demo.apps a on a.key = s.app where t.user_id = demo.id('khoa') and t.app_name = a.name;
+update profiles set strike_locked_until = app_time() + interval '3 hours 10 minutes' where id = demo.id('khoa');
+update apps set status = 'draft', paused_reason = 'strike' where owner_id = demo.id('khoa') and status = 'active';
