@@ -114,6 +114,26 @@ describe('rights', () => {
   })
 })
 
+describe('what falls due', () => {
+  it('is done in a chosen order that has every step, and a failing one holds up none of the others', async () => {
+    const written = await db.rows<{ name: string }>(`select proname::text as name from pg_proc
+      where pronamespace = 'public'::regnamespace and starts_with(proname, 'settle_') and pronargs = 0 and proname <> 'settle_due'`)
+    const [listed] = await db.rows<{ steps: string[] }>('select due_steps() as steps')
+    expect(listed?.steps.toSorted()).toEqual(written.map(({ name }) => name).sort())
+
+    const member = await db.person({ group_join_claimed_at: '2000-01-01', group_email: 'play@example.org' })
+    await db.database.transaction(async (transaction) => {
+      await transaction.exec(`create or replace function settle_reports() returns void language plpgsql as
+        $$ begin raise exception 'broken'; end $$;
+        create or replace function settle_inactive_owners() returns void language sql as
+        $$ update profiles set points = 7 where id = '${member}' $$`)
+      expect((await transaction.query('select run_due_steps() as failed')).rows).toEqual([{ failed: ['settle_reports'] }])
+      expect((await transaction.query('select points from profiles where id = $1', [member])).rows).toEqual([{ points: 7 }])
+      await transaction.rollback()
+    })
+  })
+})
+
 describe('a closed quota day', () => {
   it('costs more with each missed day, and a gold bar wins half of it back outside the weekly ranking', async () => {
     const noon = new Date()
@@ -133,14 +153,14 @@ describe('a closed quota day', () => {
     expect(await status(owner)).toMatchObject({ points: 990, last_penalty: { missing: 2, percent: 1, points_cut: 10 } })
     await db.submit(owner, tested)
     await db.pass(24)
-    const balance = 990 + 7 + 5 - 14   // the report, the starter points for the first one, the penalty
-    expect(await status(owner)).toMatchObject({ points: balance, last_penalty: { missing: 1, percent: 3, points_cut: 14 } })
+    const balance = 990 + 7 + 5 - 15   // the report, the starter points for the first one, the penalty
+    expect(await status(owner)).toMatchObject({ points: balance, last_penalty: { missing: 1, percent: 3, points_cut: 15 } })
 
     await db.submit(owner, tested)
     const earned = await ranking('week')
-    expect(await db.call(owner, 'quota_restore_gold')).toMatchObject({ lost: 24, gained: 12, remaining: 12, gold_bars: 0 })
+    expect(await db.call(owner, 'quota_restore_gold')).toMatchObject({ lost: 25, gained: 13, remaining: 12, gold_bars: 0 })
     expect(await ranking('week')).toBe(earned)
-    expect(await ranking('all')).toBe(balance + 7 + 12)
+    expect(await ranking('all')).toBe(balance + 7 + 13)
     await expect(db.call(owner, 'quota_restore_gold')).rejects.toThrow('quota_restore_no_gold')
   })
 })

@@ -226,29 +226,46 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- what falls due
 
--- Does whatever time has made due since the last call: every function named settle_<something> without parameters
--- is one step. Procedures whose answer depends on deadlines call it first; a hosted project can also schedule it.
--- A failing step is undone and reported; it keeps neither the other steps nor the caller from going on.
--- Whoever settles keeps many rows locked until the own call ends. So that nobody waits for one another forever, steps
--- pass over rows that others are changing, and callers lock nothing afterwards.
-create or replace function settle_due() returns void
+-- The steps in their order. A new one gets its line where it belongs: locks that ran out, group joins, council, reports,
+-- missions, payments, idle owners, app fees, the day's close, groups, rankings, reminders.
+-- A step takes no parameters, finds what is due by a partial index, takes at most 200 rows and passes over those that
+-- others are changing (`limit 200 for no key update skip locked`), so that it costs nothing when nothing is due.
+create or replace function due_steps() returns text[] language sql immutable as $$
+  select array[
+    'settle_group_joins',
+    'settle_reports',
+    'settle_inactive_owners',
+    'settle_app_fees',
+    'settle_quota_days',
+    'settle_leaderboards',
+    'settle_quota_reminders'
+  ]
+$$;
+
+-- Does whatever time has made due since the last call, and answers the steps that failed: such a step is undone and
+-- reported; it keeps neither the others nor the caller from going on. Null: somebody else is at it.
+create or replace function run_due_steps() returns text[]
 language plpgsql security definer set search_path = public set lock_timeout = '100ms' as $$
 declare
   step text;
+  failed text[] := '{}';
 begin
-  if current_setting('app.settling', true) = 'on' or not pg_try_advisory_xact_lock(7100) then return; end if;
+  if current_setting('app.settling', true) = 'on' or not pg_try_advisory_xact_lock(7100) then return null; end if;
   perform set_config('app.settling', 'on', true);
-  for step in
-    select proname from pg_proc
-    where pronamespace = 'public'::regnamespace and proname like 'settle\_%' and proname <> 'settle_due' and pronargs = 0
-    order by proname
-  loop
+  foreach step in array due_steps() loop
     begin
-      execute format('select public.%I()', step);
+      execute format('select %I()', step);
     exception when others then
       raise warning '% failed: %', step, sqlerrm;
+      failed := failed || step;
     end;
   end loop;
   perform set_config('app.settling', 'off', true);
+  return failed;
 end
 $$;
+
+-- Procedures whose answer depends on deadlines call it first; a hosted project also schedules it. Whoever settles keeps
+-- many rows locked until the own call ends, so callers lock nothing afterwards.
+create or replace function settle_due() returns void
+language sql security definer set search_path = public as $$ select run_due_steps() $$;

@@ -8,29 +8,7 @@ language sql stable security definer set search_path = public as $$
   where has_column_privilege('anon', 'app_settings', key, 'select')
 $$;
 
--- Subsystems add to the answers below: each function named <prefix>_<subsystem> with the user as its only parameter
--- answers an object, and these objects are laid over one another.
-create or replace function answers_of(p_prefix text, p_user uuid) returns jsonb
-language plpgsql security definer set search_path = public as $$
-declare
-  name text;
-  part jsonb;
-  whole jsonb := '{}';
-begin
-  for name in
-    select proname from pg_proc
-    where pronamespace = 'public'::regnamespace and starts_with(proname, p_prefix || '_')
-      and pronargs = 1 and proargtypes[0] = 'uuid'::regtype
-    order by proname
-  loop
-    execute format('select public.%I($1)', name) into part using p_user;
-    whole := whole || coalesce(part, '{}');
-  end loop;
-  return whole;
-end
-$$;
-
--- What every screen knows about the signed-in user; subsystems add theirs with status_<subsystem>.
+-- What every screen knows about the signed-in user. A subsystem's own part comes from its function, called by name below.
 create or replace function my_status() returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -82,13 +60,10 @@ begin
     'strike_locked_until', case when me.strike_locked_until > app_time() then me.strike_locked_until end
   ) || jsonb_build_object(
     'mission_reports_missing', greatest(12 - counted_reports(me.id), 0),
-    'group_id', null, 'group_seq', null, 'group_status', null, 'group_needs_rating', 0, 'group_queue_count', 0,
-    'in_group_queue', false, 'council_pending', 0, 'council_my_open', 0,
     'strikes', (
       select coalesce(jsonb_agg(jsonb_build_object('id', id, 'kind', kind, 'app_name', app_name, 'case_id', case_id,
         'struck_at', struck_at, 'expires_at', expires_at) order by struck_at), '[]')
       from strikes where user_id = me.id and lifted_at is null and expires_at > app_time()),
-    'missions_open', 0, 'missions_joined', 0, 'mission_pending_reviews', 0, 'mission_my_pending', 0,
     'admin_pending_completion', 0, 'admin_pending_proofs', 0, 'admin_hidden_apps', 0,
     'settings', public_settings()
   );
@@ -101,11 +76,11 @@ begin
       'admin_hidden_apps', (select count(*) from apps where apps.status = 'hidden'));
   end if;
 
-  return answer || answers_of('status', me.id);
+  return answer || status_missions(me.id) || status_groups(me.id) || status_council(me.id);
 end
 $$;
 
--- The member's own statistics; subsystems add theirs with hub_<subsystem>.
+-- The member's own statistics.
 create or replace function my_hub(p_days int default 30) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -166,9 +141,8 @@ begin
       select count(*) from reports r join apps a on a.id = r.app_id where a.owner_id = me.id and r.tester_id <> me.id),
     'completion_proofs_approved', (
       select count(*) from app_proofs f join apps a on a.id = f.app_id
-      where a.owner_id = me.id and f.kind = 'completion' and f.status = 'approved'),
-    'groups_completed', 0
-  ) || answers_of('hub', me.id);
+      where a.owner_id = me.id and f.kind = 'completion' and f.status = 'approved')
+  ) || hub_groups(me.id);
 end
 $$;
 grant execute on function my_status(), my_hub(int) to authenticated;
