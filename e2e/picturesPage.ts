@@ -4,7 +4,7 @@ import { drawPixels, encode, readPixels } from '../src/platform/pictures/canvas.
 import { encodeJpegUnderLimit } from '../src/platform/pictures/compress.ts'
 import type { Picture } from '../src/platform/pictures/picture.ts'
 import * as testPictures from '../src/platform/pictures/testPictures.ts'
-import { computeScreenshotFingerprint } from '../src/testing/fingerprint.ts'
+import { computeScreenshotFingerprint } from '../src/testing/send/fingerprint.ts'
 
 /** Red, green, blue and alpha of some pixels. */
 async function coloursAt(file: Uint8Array<ArrayBuffer>, places: (picture: Picture) => number[]): Promise<number[][]> {

@@ -24,7 +24,7 @@ function run(name, command, parameters, environment = {}) {
 
 const results = await Promise.all([
   run('Types', 'typescript/bin/tsc', ['--noEmit']),
-  run('Lint', 'oxlint/bin/oxlint', []),
+  run('Lint', 'oxlint/bin/oxlint', ['-c', 'oxlint.config.js']),
   run('Unit tests', 'vitest/vitest.mjs', ['run']),
   run('Build', 'vite/bin/vite.js', ['build', '--bypass-lock', '--logLevel', 'warn'], {
     // The journeys put the address and the key of their own backend in these places.

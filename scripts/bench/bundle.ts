@@ -1,5 +1,5 @@
 import { performance } from 'node:perf_hooks'
-import { parseTodayBundle } from '../../src/catalogue/todayBundleRecord.ts'
+import { parseTodayBundle } from '../../src/records/todayBundleRecord.ts'
 
 const uuid = (kind: number, index: number) => `${kind}0000000-0000-4000-8000-${String(index).padStart(12, '0')}`
 

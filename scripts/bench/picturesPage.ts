@@ -1,5 +1,5 @@
 import { compressImageForUpload } from '../../src/backend/compression.ts'
-import { computeScreenshotFingerprint } from '../../src/testing/fingerprint.ts'
+import { computeScreenshotFingerprint } from '../../src/testing/send/fingerprint.ts'
 
 declare global {
   interface Window {

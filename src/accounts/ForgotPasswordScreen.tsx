@@ -4,12 +4,12 @@ import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
 import { useText } from '../ui/strings.ts'
+import { useForm } from '../ui/useForm.ts'
 import { sendPasswordReset } from './auth.ts'
 import { AuthPageFrame } from './AuthPageFrame.tsx'
 import { validateEmail } from './formChecks.ts'
 import styles from './forms.module.css'
 import { useAuthForm } from './useAuthForm.ts'
-import { useForm } from './useForm.ts'
 
 export function ForgotPasswordScreen() {
   const t = useText()

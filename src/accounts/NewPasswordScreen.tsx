@@ -3,13 +3,13 @@ import { Button } from '../ui/controls/Button.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useForm } from '../ui/useForm.ts'
 import { updatePassword } from './auth.ts'
 import { AuthPageFrame } from './AuthPageFrame.tsx'
 import { validatePassword, validatePasswordMatch } from './formChecks.ts'
 import styles from './forms.module.css'
 import { PasswordField } from './PasswordField.tsx'
 import { useAuthForm } from './useAuthForm.ts'
-import { useForm } from './useForm.ts'
 
 /** Where a recovery link holds the user until there is a new password, or the user wants it later. */
 export function NewPasswordScreen() {

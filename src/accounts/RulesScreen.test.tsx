@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
-import { NetworkError } from '../core/errors.ts'
+import { NetworkError } from '../core/backendErrors.ts'
 import { openPreferences } from '../platform/preferences.ts'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext, type Navigation } from '../ui/navigation.ts'
@@ -44,7 +44,7 @@ const push = vi.fn()
 function open(tab: RulesTab, user?: { isAnonymous: boolean }) {
   signedInUser.set(user && { userId: 'u1', ...user })
   scope = createScope()
-  const navigation: Navigation = { push, go: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
+  const navigation: Navigation = { push, go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
   render(
     <StringsProvider locale="en">
       <ScopeProvider scope={scope}>

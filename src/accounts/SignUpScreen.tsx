@@ -4,6 +4,7 @@ import { TextField } from '../ui/controls/TextField.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useForm } from '../ui/useForm.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
 import { signUp } from './auth.ts'
 import { AuthPageFrame } from './AuthPageFrame.tsx'
@@ -11,7 +12,6 @@ import { validateDisplayName, validateEmail, validatePassword, validatePasswordM
 import styles from './forms.module.css'
 import { PasswordField } from './PasswordField.tsx'
 import { useAuthForm } from './useAuthForm.ts'
-import { useForm } from './useForm.ts'
 
 export function SignUpScreen() {
   const t = useText()

@@ -1,8 +1,8 @@
 import { MdDeveloperBoard, MdLock, MdPhonelinkLock } from 'react-icons/md'
 import type { UserProfile } from '../backend/userProfile.ts'
 import { formatTimeDayMonth } from '../core/formats.ts'
+import { WarningCard } from '../ui/controls/WarningCard.tsx'
 import { type Translate, useText } from '../ui/strings.ts'
-import { WarningCard } from './WarningCard.tsx'
 
 interface StatusCardProps {
   profile: UserProfile

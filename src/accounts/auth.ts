@@ -2,8 +2,8 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { phone } from '#phone'
 import { backendClient, request } from '../backend/client.ts'
 import { signUpConfirmationPageUrl } from '../backend/config.ts'
-import { AuthServiceError } from '../core/errors.ts'
-import { AuthFailure } from '../core/failures.ts'
+import { AuthFailure } from '../core/appErrors.ts'
+import { AuthServiceError } from '../core/backendErrors.ts'
 
 /** Runs one action of the authentication service; its refusals come out as `AuthFailure`. */
 export async function authAction<Answer extends { data: unknown; error: unknown }>(

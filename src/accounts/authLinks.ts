@@ -1,7 +1,7 @@
 import { phone } from '#phone'
 import { passwordRecoveryPending } from '../backend/session.ts'
-import { logFailure } from '../core/errors.ts'
-import { AuthFailure } from '../core/failures.ts'
+import { AuthFailure } from '../core/appErrors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { observable } from '../core/observable.ts'
 import { appScheme, authAction } from './auth.ts'
 

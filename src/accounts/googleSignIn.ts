@@ -1,6 +1,6 @@
 import { phone } from '#phone'
 import { googleWebClientId } from '../backend/config.ts'
-import { AuthFailure } from '../core/failures.ts'
+import { AuthFailure } from '../core/appErrors.ts'
 import { openExternalLink } from '../platform/device.ts'
 import { GoogleAccountError } from '../platform/googleAccount.ts'
 import { authAction, returnAddress } from './auth.ts'

@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
-import { isNetworkError } from '../core/errors.ts'
-import { AuthFailure } from '../core/failures.ts'
+import { AuthFailure } from '../core/appErrors.ts'
+import { isNetworkError } from '../core/backendErrors.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { errorMessageFor } from '../ui/errorMessages.ts'
 import { useAppStrings, useText } from '../ui/strings.ts'

@@ -1,7 +1,7 @@
 import { useAtomValue } from 'jotai'
 import { useState } from 'react'
 import { remoteAppSettingsProvider } from '../backend/serverSettings.ts'
-import { AuthFailure } from '../core/failures.ts'
+import { AuthFailure } from '../core/appErrors.ts'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
 import { useAuthErrorToast } from './useAuthErrorToast.ts'

@@ -7,10 +7,9 @@ import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backe
 import { startShareIntents } from '../catalogue/form/shareIntents.ts'
 import { startDeepLinks } from '../platform/deepLinks.ts'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
-import { NavigationContext } from '../ui/navigation.ts'
+import { NavigationContext, openRoute } from '../ui/navigation.ts'
 import { SlideInBanner } from '../ui/SlideInBanner.tsx'
 import { StringsProvider, useText } from '../ui/strings.ts'
-import { isOwnRoute } from './location.ts'
 import { MaintenanceGate } from './MaintenanceScreen.tsx'
 import { createPageStack, type PageStack } from './pageStack.ts'
 import { PageStackView } from './PageStackView.tsx'
@@ -37,9 +36,7 @@ function startLife(period: number, settings: AppSettings): Life {
 function followArrivals(scope: Scope, stack: PageStack): () => void {
   const open = (route: string) => {
     const isOpen = stack.pages.get().at(-1)?.location.full === route
-    if (!isOwnRoute(route) || isOpen) return
-    if (route === '/') stack.go(route)
-    else void stack.push(route)
+    if (!isOpen) openRoute(stack, route)
   }
   const stops = [startDeepLinks(open), startShareIntents(scope, open)]
   return () => stops.forEach((stop) => stop())

@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { useScope } from '../backend/scope.ts'
-import { pendingGiftChestProvider } from '../notifications/pendingGiftChest.ts'
+import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { useBackHandler } from '../ui/navigation.ts'
 import { ComingView } from './ComingView.tsx'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { MdLogin, MdOutlineToday, MdPerson, MdPersonOutline, MdToday } from 'react-icons/md'
 import { SignedOutCard, SignInToPostBanner } from '../accounts/SignedOutViews.tsx'
-import { TodayTab } from '../testing/TodayTab.tsx'
+import { TodayTab } from '../testing/today/TodayTab.tsx'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
@@ -17,7 +17,7 @@ import { useTabTaps } from './tabTaps.ts'
 export function GuestHomeShell() {
   const t = useText()
   const { push } = useNavigation()
-  const [tab, setTab] = useState(0)
+  const [tab, setTab] = useState<'today' | 'account'>('today')
   const tapTab = useTabTaps(tab, setTab)
   const today = t('Hôm nay', 'Today')
   const account = t('Tài khoản', 'Account')
@@ -25,20 +25,20 @@ export function GuestHomeShell() {
     <div className={styles.shell}>
       <AppBar
         back={false}
-        title={tab === 0 ? <ScrollToTopTitle>{today}</ScrollToTopTitle> : account}
+        title={tab === 'today' ? <ScrollToTopTitle>{today}</ScrollToTopTitle> : account}
         actions={
           <Button kind="text" icon={<MdLogin size={18} />} onClick={() => void push('/login')}>{t('Đăng nhập', 'Sign in')}</Button>
         }
       />
-      {tab === 0 && <SignInToPostBanner />}
-      <LazyTabStack selected={tab} eager tabs={[<TodayTab key="today" />, <Scroller key="account"><SignedOutCard /></Scroller>]} />
+      {tab === 'today' && <SignInToPostBanner />}
+      <LazyTabStack selected={tab} eager tabs={{ today: <TodayTab />, account: <Scroller><SignedOutCard /></Scroller> }} />
       <NavigationBar
         label={t('Trang chính', 'Home')}
         value={tab}
         onChange={tapTab}
         items={[
-          { value: 0, label: today, icon: <MdOutlineToday />, selectedIcon: <MdToday /> },
-          { value: 1, label: account, icon: <MdPersonOutline />, selectedIcon: <MdPerson /> },
+          { value: 'today', label: today, icon: <MdOutlineToday />, selectedIcon: <MdToday /> },
+          { value: 'account', label: account, icon: <MdPersonOutline />, selectedIcon: <MdPerson /> },
         ]}
       />
     </div>

@@ -1,12 +1,14 @@
 import { useAtomValue } from 'jotai'
+import type { ReactNode } from 'react'
 import { MdCleaningServices, MdOutlineNotifications, MdRefresh } from 'react-icons/md'
+import type { HomeTab } from '../backend/homeTabs.ts'
 import { refreshAllSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
 import type { UserProfile } from '../backend/userProfile.ts'
-import { cleanupBadgeProvider } from '../catalogue/cleanupBadge.ts'
 import { isUiToggleOn } from '../core/kinds.ts'
 import { BugReportButton } from '../notifications/BugReportButton.tsx'
+import { cleanupBadgeProvider } from '../records/cleanupBadge.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { ProfileAvatar } from '../ui/controls/ProfileAvatar.tsx'
@@ -15,11 +17,13 @@ import { useText } from '../ui/strings.ts'
 import styles from './HomeShell.module.css'
 import { ScrollToTopTitle } from './ScrollToTopTitle.tsx'
 
-/** The names under which the tabs with this bar appear in bug reports. */
-const tabKeys = ['today', 'my_apps', 'group', 'ranking'] as const
+type TabWithBar = Exclude<HomeTab, 'profile'>
+
+/** The names under which the tabs appear in bug reports. */
+const reportNames = { today: 'today', myApps: 'my_apps', group: 'group', ranking: 'ranking' }
 
 interface HomeAppBarProps {
-  tab: number
+  tab: TabWithBar
   profile: UserProfile
   onOpenProfile: () => void
 }
@@ -29,19 +33,21 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
   const scope = useScope()
   const { push } = useNavigation()
   const settings = useAtomValue(appSettingsProvider)
-  const titles = [
-    <ScrollToTopTitle key="today">{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
-    t('App của tôi', 'My apps'), t('Test nhóm', 'Group test'), t('Xếp hạng', 'Ranking'),
-  ]
+  const titles: Record<TabWithBar, ReactNode> = {
+    today: <ScrollToTopTitle>{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
+    myApps: t('App của tôi', 'My apps'),
+    group: t('Test nhóm', 'Group test'),
+    ranking: t('Xếp hạng', 'Ranking'),
+  }
   return (
     <AppBar
       back={false}
       title={titles[tab]}
       actions={
         <>
-          {tab === 0 && isUiToggleOn(settings, 'cleanupButton') && <CleanupButton />}
+          {tab === 'today' && isUiToggleOn(settings, 'cleanupButton') && <CleanupButton />}
           {isUiToggleOn(settings, 'bugButton')
-            ? <BugReportButton from={tabKeys[tab] ?? 'today'} />
+            ? <BugReportButton from={reportNames[tab]} />
             : <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => refreshAllSections(scope)} />}
           <IconButton
             icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')}

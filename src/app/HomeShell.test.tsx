@@ -6,8 +6,8 @@ import { refreshSections } from '../backend/refresh.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
-import { pendingGiftChestProvider } from '../notifications/pendingGiftChest.ts'
 import { openPreferences } from '../platform/preferences.ts'
+import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { type Navigation, NavigationContext } from '../ui/navigation.ts'
@@ -20,18 +20,18 @@ vi.mock('../backend/client.ts', async (original) => ({
 vi.mock('../backend/serverSettings.ts', async (original) => ({
   ...(await original<typeof import('../backend/serverSettings.ts')>()), fetchSettingsRow: async () => undefined,
 }))
-vi.mock('../accounts/HomeWarnings.tsx', () => ({ HomeWarnings: () => <p>warnings</p> }))
+vi.mock('./HomeWarnings.tsx', () => ({ HomeWarnings: () => <p>warnings</p> }))
 const Tab = ({ name }: { name: string }) => <p>{name} {useIsVisible() ? 'moves' : 'rests'}</p>
-vi.mock('../testing/TodayTab.tsx', () => ({ TodayTab: () => <Tab name="today" /> }))
+vi.mock('../testing/today/TodayTab.tsx', () => ({ TodayTab: () => <Tab name="today" /> }))
 vi.mock('../catalogue/MyAppsTab.tsx', () => ({ MyAppsTab: () => <Tab name="apps" /> }))
-vi.mock('../accounts/profile/ProfileScreen.tsx', () => ({ ProfileScreen: () => <Tab name="profile" /> }))
+vi.mock('./profile/ProfileScreen.tsx', () => ({ ProfileScreen: () => <Tab name="profile" /> }))
 
 let status: object
 let scope: Scope
 let goBack: (() => void) | undefined
 const push = vi.fn(async () => undefined)
 const navigation = {
-  push, go: vi.fn(), pop: vi.fn(), canPop: () => false,
+  push, go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => false,
   interceptBack: (handler) => {
     goBack = handler
     return () => { goBack = undefined }

@@ -4,7 +4,6 @@ import {
   MdApps, MdGroups, MdLeaderboard, MdOutlineApps, MdOutlineGroups, MdOutlineLeaderboard, MdOutlineToday, MdPerson,
   MdPersonOutline, MdToday,
 } from 'react-icons/md'
-import { HomeWarnings } from '../accounts/HomeWarnings.tsx'
 import { newCommunityPostProvider, refreshPostOnReturn } from '../accounts/profile/communityPost.ts'
 import { ProfileLoadingView } from '../accounts/SignedOutViews.tsx'
 import { deviceRegistrationProvider } from '../backend/deviceRegistration.ts'
@@ -14,8 +13,8 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
-import { todayBundleProvider } from '../catalogue/todayBundle.ts'
-import { TodayTab } from '../testing/TodayTab.tsx'
+import { todayBundleProvider } from '../records/todayBundle.ts'
+import { TodayTab } from '../testing/today/TodayTab.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
@@ -27,15 +26,13 @@ import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
 import { HomeAppBar } from './HomeAppBar.tsx'
 import styles from './HomeShell.module.css'
+import { HomeWarnings } from './HomeWarnings.tsx'
 import { LazyTabStack } from './LazyTabStack.tsx'
 import { LoadedView } from './LoadedView.tsx'
 import { useTabTaps } from './tabTaps.ts'
 
 const loadMyApps = async () => (await import('../catalogue/MyAppsTab.tsx')).MyAppsTab
-const loadProfile = async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen
-
-const groupTab = 2
-const profileTab = 4
+const loadProfile = async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen
 
 export const HomeShell = () => (useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />)
 
@@ -71,23 +68,25 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const tapTab = useTabTaps(tab, (selected) => scope.set(homeTabProvider, selected))
   const newPost = useAtomValue(newCommunityPostProvider)
   useStrikeLockPage(profile)
-  const isOnProfile = tab === profileTab
   return (
     <div className={styles.shell}>
-      {!isOnProfile && (
-        <HomeAppBar tab={tab} profile={profile} onOpenProfile={() => scope.set(homeTabProvider, profileTab)} />
+      {tab !== 'profile' && (
+        <HomeAppBar tab={tab} profile={profile} onOpenProfile={() => scope.set(homeTabProvider, 'profile')} />
       )}
       <div className={styles.body}>
-        {!isOnProfile && <div className={styles.warnings}><HomeWarnings profile={profile} /></div>}
+        {tab !== 'profile' && <div className={styles.warnings}><HomeWarnings profile={profile} /></div>}
         <LazyTabStack
           selected={tab}
-          tabs={[
-            <TodayTab key="today" />, <LoadedView key="apps" load={loadMyApps} />, <ComingView key="group" />,
-            <ComingView key="ranking" />, <LoadedView key="profile" load={loadProfile} props={{ isTab: true }} />,
-          ]}
+          tabs={{
+            today: <TodayTab />,
+            myApps: <LoadedView load={loadMyApps} />,
+            group: <ComingView />,
+            ranking: <ComingView />,
+            profile: <LoadedView load={loadProfile} props={{ isTab: true }} />,
+          }}
         />
-        {profile.strikeLockedUntil && tab !== groupTab && (
-          <div className={styles.ambience} data-below-bar={isOnProfile || undefined}><VouchAmbient faint /></div>
+        {profile.strikeLockedUntil && tab !== 'group' && (
+          <div className={styles.ambience} data-below-bar={tab === 'profile' || undefined}><VouchAmbient faint /></div>
         )}
         <GiftChestOverlayHost />
       </div>
@@ -96,18 +95,18 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         value={tab}
         onChange={tapTab}
         items={[
-          { value: 0, label: t('Hôm nay', 'Today'), icon: <MdOutlineToday />, selectedIcon: <MdToday /> },
+          { value: 'today', label: t('Hôm nay', 'Today'), icon: <MdOutlineToday />, selectedIcon: <MdToday /> },
           {
-            value: 1, label: t('App của tôi', 'My apps'), icon: <MdOutlineApps />, selectedIcon: <MdApps />,
+            value: 'myApps', label: t('App của tôi', 'My apps'), icon: <MdOutlineApps />, selectedIcon: <MdApps />,
             badge: profile.pendingReviews,
           },
           {
-            value: groupTab, label: t('Test nhóm', 'Group test'), icon: profile.groupId ? <MdGroups /> : <MdOutlineGroups />,
+            value: 'group', label: t('Test nhóm', 'Group test'), icon: profile.groupId ? <MdGroups /> : <MdOutlineGroups />,
             selectedIcon: <MdGroups />, badge: profile.groupNeedsRating,
           },
-          { value: 3, label: t('Xếp hạng', 'Ranking'), icon: <MdOutlineLeaderboard />, selectedIcon: <MdLeaderboard /> },
+          { value: 'ranking', label: t('Xếp hạng', 'Ranking'), icon: <MdOutlineLeaderboard />, selectedIcon: <MdLeaderboard /> },
           {
-            value: profileTab, label: t('Hồ sơ', 'Profile'), icon: <MdPersonOutline />, selectedIcon: <MdPerson />,
+            value: 'profile', label: t('Hồ sơ', 'Profile'), icon: <MdPersonOutline />, selectedIcon: <MdPerson />,
             badge: profile.councilPending + (newPost ? 1 : 0),
           },
         ]}

@@ -1,5 +1,5 @@
 import { Component, type ComponentType, type ReactNode, useEffect, useState } from 'react'
-import { NetworkError } from '../core/errors.ts'
+import { NetworkError } from '../core/backendErrors.ts'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'

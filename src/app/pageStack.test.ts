@@ -89,6 +89,27 @@ describe('the page stack', () => {
     expect(stack.back()).toBe(false)
   })
 
+  it('puts a page in the place of the top one, so that "back" never finds that one again', async () => {
+    start('/apps/x')
+    const closed = vi.fn()
+    void stack.push('/apps/x/missions/new').then(closed)
+    await follows('/apps/x/missions/new')
+    const [home, app] = stack.pages.get()
+    stack.replace('/missions/m', { isNew: true })
+    await follows('/missions/m')
+    expect(closed).toHaveBeenCalledWith(undefined)
+    expect(stack.pages.get().at(-1)?.extra).toEqual({ isNew: true })
+    window.history.back()
+    await vi.waitFor(() => expect(stack.pages.get()).toEqual([home, app]))
+
+    stack.go('/')
+    stack.replace('/hub')
+    expect(shown()).toEqual(['/', '/hub'])
+    signedInUser.set(undefined)
+    stack.replace('/hub')
+    expect(shown().at(-1)).toBe('/login')
+  })
+
   it('lets a view take "back", and stays on the page', async () => {
     start()
     void stack.push('/hub')

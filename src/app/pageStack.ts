@@ -1,5 +1,6 @@
-import { observable } from '../core/observable.ts'
 import { passwordRecoveryPending, signedInUser } from '../backend/session.ts'
+import { observable } from '../core/observable.ts'
+import type { PagePath } from '../core/paths.ts'
 import type { Navigation } from '../ui/navigation.ts'
 import { followPageStack } from './browserHistory.ts'
 import { type Location, parseLocation } from './location.ts'
@@ -54,7 +55,7 @@ export function createPageStack(startLocation: string | undefined): PageStack {
 
   const pages = observable<readonly Page[]>(startPages())
   /** The home page keeps its state when somebody returns to it. */
-  const go = (path: string, extra?: unknown) => {
+  const go = (path: PagePath, extra?: unknown) => {
     const base = pages.get()[0]
     change(stackOf(newPage(path, extra), base?.location.full === '/' ? base : undefined))
   }
@@ -97,7 +98,7 @@ export function createPageStack(startLocation: string | undefined): PageStack {
   syncBrowser()
   return {
     pages,
-    push: <Result,>(path: string, extra?: unknown) =>
+    push: <Result,>(path: PagePath, extra?: unknown) =>
       new Promise<Result | undefined>((resolve) => {
         const page = newPage(path, extra, (result) => resolve(result as Result | undefined))
         const top = pages.get().at(-1)
@@ -106,6 +107,11 @@ export function createPageStack(startLocation: string | undefined): PageStack {
         change([...pages.get(), page])
       }),
     go,
+    replace(path, extra) {
+      const beneath = pages.get().slice(0, -1)
+      if (beneath.length === 0) go(path, extra)
+      else change([...beneath, newPage(path, extra)])
+    },
     pop,
     canPop: () => pages.get().length > 1,
     interceptBack(handler) {

@@ -1,9 +1,10 @@
 import type { ComponentType } from 'react'
 import { readJsonInt } from '../core/json.ts'
+import { matchPath, type PathPattern } from '../core/paths.ts'
 import { ComingPage } from './ComingView.tsx'
 import { HomeShell } from './HomeShell.tsx'
 import type { Load } from './LoadedView.tsx'
-import { type Location, matchPath } from './location.ts'
+import type { Location } from './location.ts'
 
 export interface PageInput {
   params: Record<string, string>
@@ -13,14 +14,14 @@ export interface PageInput {
 }
 
 export interface Route {
-  pattern: string
+  pattern: PathPattern
   load: Load
   props: (input: PageInput) => object
 }
 
 /** `read` makes the screen's properties of what the location carries. */
 function route<Props extends object>(
-  pattern: string, load: () => ComponentType<Props> | Promise<ComponentType<Props>>,
+  pattern: PathPattern, load: () => ComponentType<Props> | Promise<ComponentType<Props>>,
   ...[read]: object extends Props ? [read?: (input: PageInput) => Props] : [read: (input: PageInput) => Props]
 ): Route {
   return { pattern, load: load as Load, props: read ?? (() => ({})) }
@@ -29,7 +30,7 @@ function route<Props extends object>(
 const ofApp = ({ params }: PageInput) => ({ appId: params.id ?? '' })
 
 const appFormScreen = async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen
-const reportsListScreen = async () => (await import('../testing/ReportsListScreen.tsx')).ReportsListScreen
+const reportsListScreen = async () => (await import('../testing/review/ReportsListScreen.tsx')).ReportsListScreen
 
 /** The first pattern that matches wins, so "/apps/new" stands before "/apps/:id". */
 export const routes: readonly Route[] = [
@@ -43,30 +44,30 @@ export const routes: readonly Route[] = [
   route('/rules', async () => (await import('../accounts/RulesScreen.tsx')).RulesScreen, ({ query }) => ({
     initialTab: query.get('tab') === 'faq' ? 'faq' as const : 'rules' as const,
   })),
-  route('/profile', async () => (await import('../accounts/profile/ProfileScreen.tsx')).ProfileScreen),
+  route('/profile', async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen),
   route('/hub', async () => (await import('../accounts/profile/MyHubScreen.tsx')).MyHubScreen),
   route('/strike-lock', async () => (await import('../council/StrikeLockScreen.tsx')).StrikeLockScreen),
   route('/ledger', async () => (await import('../points/PointLedgerScreen.tsx')).PointLedgerScreen),
   route('/apps/new', appFormScreen),
   route('/apps/:id/edit', appFormScreen, ofApp),
-  route('/apps/:id/report', async () => (await import('../testing/ReportFormScreen.tsx')).ReportFormScreen, ofApp),
+  route('/apps/:id/report', async () => (await import('../testing/send/ReportFormScreen.tsx')).ReportFormScreen, ofApp),
   route('/apps/:id/testers', async () => (await import('../catalogue/member/AppTestersScreen.tsx')).AppTestersScreen, ofApp),
   route('/apps/:id/troubleshoot', async () => (await import('../catalogue/member/TroubleshootScreen.tsx')).TroubleshootScreen, ofApp),
   route('/search', async () => (await import('../catalogue/member/SearchScreen.tsx')).SearchScreen),
   route('/reports/inbox', reportsListScreen, () => ({ mode: 'inbox' as const })),
   route('/reports/mine', reportsListScreen, () => ({ mode: 'mine' as const })),
-  route('/reports/:id/add-images', async () => (await import('../testing/AddReportImagesScreen.tsx')).AddReportImagesScreen, ({ params, query }) => ({
+  route('/reports/:id/add-images', async () => (await import('../testing/send/AddReportImagesScreen.tsx')).AddReportImagesScreen, ({ params, query }) => ({
     reportId: params.id ?? '', appId: query.get('app') ?? '', appName: query.get('name') ?? '', have: readJsonInt(query.get('have')),
   })),
   route('/apps/:id/reports', reportsListScreen, (input) => ({ mode: 'app' as const, ...ofApp(input) })),
   route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({
     mode: 'app' as const, appId: params.id ?? '', testerId: params.tester ?? '', testerName: query.get('name') ?? undefined,
   })),
-  route('/apps/:id', async () => (await import('../catalogue/AppPageScreen.tsx')).AppPageScreen, ofApp),
+  route('/apps/:id', async () => (await import('./AppPageScreen.tsx')).AppPageScreen, ofApp),
 ]
 
 /** Places that links and messages already lead to, in subsystems that are still to come. */
-const comingPatterns = [
+const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
   '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',

@@ -8,14 +8,14 @@ const scrollTime = 300
 const ease = (progress: number) => 1 - (1 - progress) ** 3
 
 /** Two quick taps on the tab that is already shown scroll its list to the top. */
-export function useTabTaps(selected: number, select: (tab: number) => void): (tab: number) => void {
+export function useTabTaps<Tab extends string>(selected: Tab, select: (tab: Tab) => void): (tab: Tab) => void {
   const scrollHomeToTop = useScrollHomeToTop()
   const lastTap = useRef<number>(undefined)
   return (tab) => {
     const now = Date.now()
     const isDoubleTap = tab === selected && lastTap.current !== undefined && now - lastTap.current < doubleTap
     lastTap.current = now
-    if (isDoubleTap && tab === 0) scrollHomeToTop()
+    if (isDoubleTap && tab === 'today') scrollHomeToTop()
     select(tab)
   }
 }

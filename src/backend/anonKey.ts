@@ -1,4 +1,4 @@
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { isObject } from '../core/json.ts'
 import type { Preferences } from '../platform/preferences.ts'
 import { builtInAnonKey, remoteConfigUrl } from './config.ts'

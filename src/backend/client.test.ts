@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { BackendError } from '../core/errors.ts'
+import { BackendError } from '../core/backendErrors.ts'
 import { sessionStore } from '../platform/preferences.ts'
 import { callProcedure } from './client.ts'
 import { sessionKey } from './config.ts'

@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
+import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/backendErrors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { sessionStore } from '../platform/preferences.ts'

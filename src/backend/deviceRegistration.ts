@@ -1,5 +1,5 @@
 import { phone } from '#phone'
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { readAndroidId } from '../platform/device.ts'
 import type { BuildInfo } from '../platform/phone.ts'
 import { callProcedure } from './client.ts'

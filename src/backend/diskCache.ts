@@ -1,4 +1,4 @@
-import { isNetworkError } from '../core/errors.ts'
+import { isNetworkError } from '../core/backendErrors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { openedPreferences } from '../platform/preferences.ts'
 

@@ -1,8 +1,10 @@
 import { atom } from 'jotai'
 import { perUserState } from './perUserState.ts'
 
-/** The selected tab: 0 Today, 1 My apps, 2 Group test, 3 Ranking, 4 Profile. Another user starts on Today. */
-export const homeTabProvider = perUserState(0)
+export type HomeTab = 'today' | 'myApps' | 'group' | 'ranking' | 'profile'
+
+/** The selected tab. Another user starts on Today. */
+export const homeTabProvider = perUserState<HomeTab>('today')
 /** Whether this user was already led to the page of the locked account. */
 export const strikeLockShownProvider = perUserState(false)
 

@@ -1,4 +1,4 @@
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { isObject, type JsonObject, readTrimmedText } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { currentAnonKey } from './anonKey.ts'

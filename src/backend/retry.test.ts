@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { AuthServiceError, BackendError, FormatError, NetworkError } from '../core/errors.ts'
+import { AuthServiceError, BackendError, FormatError, NetworkError } from '../core/backendErrors.ts'
 import { maintenanceNotice } from './maintenance.ts'
 import { defaultRetryPolicy } from './retry.ts'
 

@@ -1,4 +1,4 @@
-import { AuthServiceError, BackendError, FormatError } from '../core/errors.ts'
+import { AuthServiceError, BackendError, FormatError } from '../core/backendErrors.ts'
 import { maintenanceNotice } from './maintenance.ts'
 
 const transientCodes = new Set(['PGRST000', 'PGRST001', 'PGRST002', 'PGRST003', '57014', '40001', '40P01'])

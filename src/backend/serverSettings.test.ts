@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { FormatError, NetworkError } from '../core/errors.ts'
+import { FormatError, NetworkError } from '../core/backendErrors.ts'
 import type { JsonObject } from '../core/json.ts'
 import { openPreferences } from '../platform/preferences.ts'
 import { backendClient, callProcedure } from './client.ts'

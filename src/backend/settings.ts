@@ -1,6 +1,6 @@
 import { atom } from 'jotai'
+import { FormatError } from '../core/backendErrors.ts'
 import { isUiToggleOn, type NotificationCategory, notificationCategories, type UiToggle, uiToggles } from '../core/kinds.ts'
-import { FormatError } from '../core/errors.ts'
 import { openPreferences, openedPreferences, type Preferences } from '../platform/preferences.ts'
 import type { Scope } from './scope.ts'
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { FormatError, NetworkError } from '../core/errors.ts'
+import { FormatError, NetworkError } from '../core/backendErrors.ts'
 import type { JsonObject } from '../core/json.ts'
 import { openPreferences, type Preferences } from '../platform/preferences.ts'
 import { type CacheOrigin, clearDiskCache } from './diskCache.ts'

@@ -1,5 +1,5 @@
-import { logFailure, NetworkError } from '../core/errors.ts'
-import { CloudinaryException } from '../core/failures.ts'
+import { CloudinaryException } from '../core/appErrors.ts'
+import { logFailure, NetworkError } from '../core/backendErrors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { type VndProofKind, wireTextOf } from '../core/kinds.ts'
 import { sniffImageMimeType } from '../platform/pictures/sniff.ts'

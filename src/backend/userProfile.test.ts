@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { FormatError } from '../core/errors.ts'
+import { FormatError } from '../core/backendErrors.ts'
 import type { JsonObject } from '../core/json.ts'
 import { isOnboardingStepDone, onboardingTotalPoints, parseUserProfile, type UserProfile } from './userProfile.ts'
 

@@ -1,5 +1,5 @@
+import { FormatError } from '../core/backendErrors.ts'
 import { type GemBalance, parseGemBalance } from '../core/balances.ts'
-import { FormatError } from '../core/errors.ts'
 import {
   flagOf, intOf, isObject, type JsonObject, optionalInt, optionalObject, optionalText, optionalTime, parseDateTimeOrNull,
   parseIntMap, requiredText, asObject, textOf,

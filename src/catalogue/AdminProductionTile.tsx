@@ -1,6 +1,6 @@
+import type { AppListing } from '../records/appListing.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { SwitchTile } from '../ui/controls/Switch.tsx'
-import type { AppListing } from './appListing.ts'
 
 interface AdminProductionTileProps {
   app: AppListing

@@ -1,16 +1,17 @@
 import type { ReactNode } from 'react'
 import { MdAssignment, MdDownloadDone, MdGroups, MdOutlineToday, MdStarOutline } from 'react-icons/md'
 import { formatCompactCount } from '../core/formats.ts'
+import { pathTo } from '../core/paths.ts'
+import { AppIcon } from '../records/AppIcon.tsx'
+import type { AppListing } from '../records/appListing.ts'
+import { isInTestingGroup } from '../records/appRules.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { Chip } from '../ui/controls/Chip.tsx'
+import { useCopyText } from '../ui/controls/useCopyText.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './AppHeaderCard.module.css'
-import { AppIcon } from './AppIcon.tsx'
-import type { AppListing } from './appListing.ts'
-import { isInTestingGroup } from './appRules.ts'
 import { AppStatusChip } from './AppStatusChip.tsx'
-import { useCopyText } from '../ui/controls/useCopyText.ts'
 
 export function AppHeaderCard({ app }: { app: AppListing }) {
   const t = useText()
@@ -58,17 +59,17 @@ const AppStatCell = ({ icon, value, caption }: { icon: ReactNode; value: ReactNo
 function StateChips({ app }: { app: AppListing }) {
   const t = useText()
   const { push } = useNavigation()
-  const { groupId, groupSeq } = app
-  const isInGroup = isInTestingGroup(app)
-  if (app.status === 'active' && !isInGroup) return null
+  const { groupSeq } = app
+  const groupId = isInTestingGroup(app) ? app.groupId : undefined
+  if (app.status === 'active' && groupId === undefined) return null
   return (
     <div className={styles.chips}>
       {app.status !== 'active' && <AppStatusChip app={app} />}
-      {isInGroup && (
+      {groupId !== undefined && (
         <Chip
           icon={<MdGroups />}
           label={groupSeq === undefined ? t('Chế độ nhóm', 'Group mode') : t(`Nhóm #${groupSeq}`, `Group #${groupSeq}`)}
-          onClick={() => void push(`/group/${groupId}`)}
+          onClick={() => void push(pathTo('/group/:id', { id: groupId }))}
         />
       )}
     </div>

@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { MdPause, MdPlayArrow, MdVerified, MdVisibilityOff } from 'react-icons/md'
+import type { AppListing } from '../records/appListing.ts'
 import { type Translate, useText } from '../ui/strings.ts'
-import type { AppListing } from './appListing.ts'
 import styles from './AppStatusChip.module.css'
 
 type WithStatus = Pick<AppListing, 'status'>

@@ -1,12 +1,12 @@
 import { MdBuild } from 'react-icons/md'
 import { communityGroupEmail } from '../backend/config.ts'
+import type { AppListing } from '../records/appListing.ts'
+import { appTroubleshootPath } from '../records/appRules.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import type { AppListing } from './appListing.ts'
 import styles from './AppPageCards.module.css'
-import { appTroubleshootPath } from './appRules.ts'
 
 /** Tells an owner who can't download the app, and why. */
 export function CantDownloadReportsCard({ app }: { app: AppListing }) {

@@ -2,7 +2,7 @@ import { clsx } from 'clsx'
 import { MdBedtime, MdOutlineCalendarToday, MdPlayArrow } from 'react-icons/md'
 import { Button } from '../ui/controls/Button.tsx'
 import { useText } from '../ui/strings.ts'
-import { useGoToTodayTab } from './homeNavigation.ts'
+import { useOpenHomeTab } from '../ui/useOpenHomeTab.ts'
 import styles from './InactivePauseNotice.module.css'
 
 interface InactivePauseNoticeProps {
@@ -16,7 +16,7 @@ interface InactivePauseNoticeProps {
 /** For an app that is paused because its owner stopped testing. */
 export function InactivePauseNotice({ canReopen, onResume, busy, compact = false }: InactivePauseNoticeProps) {
   const t = useText()
-  const goToTodayTab = useGoToTodayTab()
+  const openHomeTab = useOpenHomeTab()
   return (
     <div className={clsx(styles.notice, compact && styles.compact)}>
       {!compact && (
@@ -43,7 +43,7 @@ export function InactivePauseNotice({ canReopen, onResume, busy, compact = false
           </Button>
         )
         : (
-          <Button icon={<MdOutlineCalendarToday />} wide={false} className={styles.button} onClick={goToTodayTab}>
+          <Button icon={<MdOutlineCalendarToday />} wide={false} className={styles.button} onClick={() => openHomeTab('today')}>
             {t('Đi test app khác', 'Test other apps')}
           </Button>
         )}

@@ -1,10 +1,10 @@
 import { MdContentCopy } from 'react-icons/md'
+import type { AppListing } from '../records/appListing.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
-import { useText } from '../ui/strings.ts'
-import type { AppListing } from './appListing.ts'
-import styles from './AppPageCards.module.css'
 import { useCopyText } from '../ui/controls/useCopyText.ts'
+import { useText } from '../ui/strings.ts'
+import styles from './AppPageCards.module.css'
 
 /** What the app's owner tells the testers; nothing when that is blank. */
 export function OwnerNoteCard({ app }: { app: AppListing }) {

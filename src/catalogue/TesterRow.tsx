@@ -2,15 +2,15 @@ import { clsx } from 'clsx'
 import { memo, type ReactNode } from 'react'
 import { MdCheckCircle, MdChevronRight, MdHourglassTop, MdLocalFireDepartment, MdSchedule } from 'react-icons/md'
 import { formatDayKeyShort, formatDayMonth } from '../core/formats.ts'
+import type { AppTester } from '../records/appRecords.ts'
 import { Badge } from '../ui/controls/Badge.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { PictureRow } from '../ui/controls/PictureRow.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
-import { plural } from '../ui/strings/english.ts'
 import { type Translate, useText } from '../ui/strings.ts'
-import type { AppTester } from './appRecords.ts'
-import { daysWithoutReport, isInactiveTester } from './testerStatus.ts'
+import { plural } from '../ui/strings/english.ts'
 import styles from './TesterRow.module.css'
+import { daysWithoutReport, isInactiveTester } from './testerStatus.ts'
 
 interface TesterRowProps {
   tester: AppTester

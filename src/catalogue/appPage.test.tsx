@@ -7,14 +7,14 @@ import { refreshSections } from '../backend/refresh.ts'
 import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
-import { NetworkError } from '../core/errors.ts'
+import { NetworkError } from '../core/backendErrors.ts'
+import { appDetailProvider, appGroupCheckProvider } from '../records/appSources.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
 import { useOpenExternalLink } from '../ui/externalLink.ts'
 import { type Navigation, NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { AppPageProvider, useAppPage } from './appPage.ts'
-import { appDetailProvider, appGroupCheckProvider } from './appSources.ts'
 import { AppFormScreen } from './form/AppFormScreen.tsx'
 
 vi.mock('../backend/client.ts', async (original) => ({
@@ -23,7 +23,7 @@ vi.mock('../backend/client.ts', async (original) => ({
 }))
 
 let scope: Scope
-const navigation: Navigation = { push: vi.fn(), go: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
+const navigation: Navigation = { push: vi.fn(), go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
 /** Long enough for a request too many to show. */
 const aWhile = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 const timesCalled = (name: string) => vi.mocked(callProcedure).mock.calls.filter(([called]) => called === name).length

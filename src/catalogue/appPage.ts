@@ -1,7 +1,7 @@
 import { createContext, createElement, type ReactNode, useCallback, useContext, useMemo } from 'react'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
-import { useQuotaGuard } from '../testing/QuotaNotices.tsx'
+import { useQuotaGuard } from '../quota/QuotaNotices.tsx'
 import { useBusyAction } from '../ui/busyAction.ts'
 
 type Action = () => Promise<unknown>

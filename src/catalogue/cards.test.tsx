@@ -3,20 +3,20 @@ import type { ReactNode } from 'react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
+import { BackendError } from '../core/backendErrors.ts'
 import { parsePerkSlotQuota } from '../core/balances.ts'
-import { BackendError } from '../core/errors.ts'
 import type { JsonObject } from '../core/json.ts'
+import { parseAppListing } from '../records/appListing.ts'
+import { parseAppTester } from '../records/appRecords.ts'
+import { parseCleanupAppList } from '../records/cleanup.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
+import { EdgeSwipeBack } from '../ui/controls/EdgeSwipeBack.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
 import { type Navigation, NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { AppHeaderCard } from './AppHeaderCard.tsx'
-import { parseAppListing } from './appListing.ts'
-import { parseAppTester } from './appRecords.ts'
 import { CleanupAppCard } from './CleanupAppCard.tsx'
-import { parseCleanupAppList } from './cleanup.ts'
 import { iconSyncTriedApps, needsDeviceIconSync } from './deviceIconCheck.ts'
-import { EdgeSwipeBack } from './EdgeSwipeBack.tsx'
 import { InactivePauseNotice } from './InactivePauseNotice.tsx'
 import { usePerkLimitError } from './perkLimits.tsx'
 import { SlotUsageBanner } from './SlotUsageBanner.tsx'
@@ -25,7 +25,7 @@ import { TesterRow } from './TesterRow.tsx'
 let scope: Scope
 const push = vi.fn()
 const go = vi.fn()
-const navigation: Navigation = { push, go, pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
+const navigation: Navigation = { push, go, replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
 
 beforeEach(() => { scope = createScope() })
 afterEach(() => {

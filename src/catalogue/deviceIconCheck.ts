@@ -1,4 +1,4 @@
-import type { AppListing } from './appListing.ts'
+import type { AppListing } from '../records/appListing.ts'
 
 /** Apps whose icon was already looked for on this phone since the application started. */
 export const iconSyncTriedApps = new Set<string>()

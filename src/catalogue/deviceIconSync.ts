@@ -4,11 +4,11 @@ import { refreshSections } from '../backend/refresh.ts'
 import { type Scope, useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { uploadAppIcon } from '../backend/uploads.ts'
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asObject, flagOf } from '../core/json.ts'
 import { lookupInstalledApp } from '../platform/device.ts'
-import type { AppListing } from './appListing.ts'
+import type { AppListing } from '../records/appListing.ts'
 import { iconNeedsReplacing, iconSyncTriedApps, needsDeviceIconSync } from './deviceIconCheck.ts'
 
 const setAppIconFromDevice = async (appId: string, iconUrl: string | undefined, name: string): Promise<boolean> =>

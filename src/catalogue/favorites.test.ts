@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
-import { BackendError } from '../core/errors.ts'
+import { BackendError } from '../core/backendErrors.ts'
 import { favoritesProvider, setFavorite, withFavoriteChanged } from './favorites.ts'
 
 vi.mock('../backend/client.ts', async (original) => ({

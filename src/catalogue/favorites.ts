@@ -4,8 +4,8 @@ import type { Scope } from '../backend/scope.ts'
 import { signatureOf, signedInUser } from '../backend/session.ts'
 import { source } from '../backend/source.ts'
 import { asObject, type JsonObject, listOf, optionalText, optionalTime, requiredText, textOf } from '../core/json.ts'
-import type { AppListing } from './appListing.ts'
-import { todayAppsProvider, todayProductionAppsProvider } from './todayBundle.ts'
+import type { AppListing } from '../records/appListing.ts'
+import { todayAppsProvider, todayProductionAppsProvider } from '../records/todayBundle.ts'
 
 export interface FavoriteEntry {
   appId: string

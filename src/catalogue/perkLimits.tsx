@@ -1,9 +1,9 @@
+import { BackendError } from '../core/backendErrors.ts'
 import {
   availableGems, type GemBalance, parseGemBalanceCompact, parsePerkSlotQuotaCompact,
 } from '../core/balances.ts'
-import { BackendError } from '../core/errors.ts'
 import type { PerkUse } from '../core/kinds.ts'
-import { useQuotaGuard } from '../testing/QuotaNotices.tsx'
+import { useQuotaGuard } from '../quota/QuotaNotices.tsx'
 import { slotFullMessage } from '../ui/backendErrorTexts.ts'
 import { type Dialogs, useDialogs } from '../ui/controls/dialogs.tsx'
 import { GemIcon } from '../ui/controls/GemIcon.tsx'

@@ -1,4 +1,4 @@
-import type { AppTester } from './appRecords.ts'
+import type { AppTester } from '../records/appRecords.ts'
 
 const day = 24 * 3_600_000
 const inactiveAfterDays = 4

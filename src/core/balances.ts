@@ -1,4 +1,4 @@
-import { BackendError } from './errors.ts'
+import { BackendError } from './backendErrors.ts'
 import type { JsonObject } from './json.ts'
 import { asObject, intOf, isObject, optionalInt, optionalText } from './json.ts'
 

@@ -75,6 +75,21 @@ export function formatDayKeyShort(dayKey: string): string {
   return parts.length === 3 ? `${parts[2]}/${parts[1]}` : dayKey
 }
 
+/** "Monday 03/07/2025"; a text that is no day as it is. */
+export function formatDayKeyLong(dayKey: string, localeName: string): string {
+  const parts = /^(\d{4})-(\d{2})-(\d{2})$/.exec(dayKey)
+  if (!parts) return dayKey
+  const [, year, month, day] = parts
+  const weekday = new Date(`${dayKey}T00:00Z`).toLocaleDateString(localeName, { weekday: 'long', timeZone: 'UTC' })
+  return `${weekday} ${day}/${month}/${year}`
+}
+
+/** "03/07/2025" */
+export const formatDayKeyFull = (dayKey: string): string => {
+  const parts = dayKey.split('-')
+  return parts.length === 3 ? parts.reverse().join('/') : dayKey
+}
+
 /** Optional texts reach the server trimmed, blank ones as null. */
 export const trimToNull = (text: string | null | undefined): string | null => text?.trim() || null
 

@@ -1,4 +1,4 @@
-import { FormatError } from './errors.ts'
+import { FormatError } from './backendErrors.ts'
 
 /**
  * Strict readers for what the backend sends. A missing or null member gives the default;

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { AuthFailure, CloudinaryException, IconCropException, ReportImageTooOld } from './failures.ts'
+import { AuthFailure, CloudinaryException, IconCropException, ReportImageTooOld } from './appErrors.ts'
 import {
   donateShowOf, giftChestStatusOf, isUiToggleOn, missionKindOf, missionOpenFilterOf, notificationCategoriesOf,
   vndPayoutStatusOf, wireTextOf,

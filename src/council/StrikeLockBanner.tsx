@@ -1,7 +1,7 @@
 import { MdGavel } from 'react-icons/md'
-import { WarningCard } from '../accounts/WarningCard.tsx'
 import type { UserProfile } from '../backend/userProfile.ts'
 import { formatTimeDayMonth } from '../core/formats.ts'
+import { WarningCard } from '../ui/controls/WarningCard.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 

@@ -1,5 +1,5 @@
 import { phone } from '#phone'
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import type { Unsubscribe } from './phone.ts'
 
 const identifier = /^[A-Za-z0-9-]{1,64}$/

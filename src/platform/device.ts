@@ -1,5 +1,5 @@
 import { phone } from '#phone'
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { isObject, readJsonNumAsInt } from '../core/json.ts'
 import { storeDetailsUrl } from '../core/storePage.ts'
 import type { DeviceMethod } from './phone.ts'

@@ -1,12 +1,13 @@
 import { memo } from 'react'
 import { MdAddCircleOutline, MdRemoveCircleOutline } from 'react-icons/md'
 import { formatDayMonthTime } from '../core/formats.ts'
+import { pathTo } from '../core/paths.ts'
 import { ListTile } from '../ui/controls/ListTile.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useAppStrings } from '../ui/strings.ts'
 import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
-import styles from './points.module.css'
 import type { PointLedgerEntry } from './pointLedger.ts'
+import styles from './points.module.css'
 import { SignedPoints } from './SignedPoints.tsx'
 
 export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry: PointLedgerEntry }) {
@@ -21,7 +22,7 @@ export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry:
       title={ledgerReasonLabel(entry, strings)}
       subtitle={formatDayMonthTime(createdAt) + (note ? ` · ${ledgerNoteText(note, strings)}` : '')}
       trailing={<span className="title-medium"><SignedPoints points={delta} /></span>}
-      onClick={bugReport === undefined ? undefined : () => void push(`/bug-reports/${bugReport}`)}
+      onClick={bugReport === undefined ? undefined : () => void push(pathTo('/bug-reports/:id', { id: bugReport }))}
     />
   )
 })

@@ -1,6 +1,6 @@
 import { callProcedure } from '../backend/client.ts'
 import { pagedSource } from '../backend/source.ts'
-import { FormatError } from '../core/errors.ts'
+import { FormatError } from '../core/backendErrors.ts'
 import { asList, asObject, optionalInt, optionalText, parseDateTimeOrNull, requiredText } from '../core/json.ts'
 
 /** One change of a member's points. */

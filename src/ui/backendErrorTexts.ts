@@ -1,8 +1,8 @@
+import type { BackendError } from '../core/backendErrors.ts'
 import {
   parseGemBalanceCompact, parseMultiAppMinimum, parsePerkSlotQuotaCompact, parseQuotaRequirement, reportsToNextSlot,
 } from '../core/balances.ts'
 import type { PerkSlotQuota } from '../core/balances.ts'
-import type { BackendError } from '../core/errors.ts'
 import type { PerkUse } from '../core/kinds.ts'
 import { textIn } from './strings.ts'
 import type { AppStrings } from './strings.ts'

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/errors.ts'
-import { AuthFailure, CloudinaryException, IconCropException, NotSignedInException, ReportImageTooOld } from '../core/failures.ts'
+import { AuthFailure, CloudinaryException, IconCropException, NotSignedInException, ReportImageTooOld } from '../core/appErrors.ts'
+import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/backendErrors.ts'
 import { slotFullMessage } from './backendErrorTexts.ts'
 import { errorMessageFor } from './errorMessages.ts'
 import { EnglishStrings, VietnameseStrings } from './strings.ts'

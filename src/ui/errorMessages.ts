@@ -1,8 +1,8 @@
-import { AuthServiceError, BackendError, NetworkError, StorageServiceError, isNetworkError } from '../core/errors.ts'
 import {
   AuthFailure, CloudinaryException, IconCropException, ImageDecodeException, NotSignedInException, ReportImageTooOld,
-} from '../core/failures.ts'
-import type { AuthFailureCode, IconCropReason } from '../core/failures.ts'
+} from '../core/appErrors.ts'
+import type { AuthFailureCode, IconCropReason } from '../core/appErrors.ts'
+import { AuthServiceError, BackendError, NetworkError, StorageServiceError, isNetworkError } from '../core/backendErrors.ts'
 import { formatTimeDayMonth } from '../core/formats.ts'
 import { backendErrorText } from './backendErrorTexts.ts'
 import { textIn } from './strings.ts'

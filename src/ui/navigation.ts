@@ -1,11 +1,14 @@
 import { createContext, useContext, useEffect, useRef } from 'react'
+import { isOwnRoute, type PagePath } from '../core/paths.ts'
 
 /** How a screen moves between pages. The page stack of `app/` provides it. */
 export interface Navigation {
   /** Puts a page on top. Settles when that page closes, with what it was popped with. */
-  push<Result = unknown>(path: string, extra?: unknown): Promise<Result | undefined>
+  push<Result = unknown>(path: PagePath, extra?: unknown): Promise<Result | undefined>
   /** Replaces the whole stack. */
-  go(path: string, extra?: unknown): void
+  go(path: PagePath, extra?: unknown): void
+  /** Puts a page in the place of the top one; "back" never leads there again. Pages beneath stay. */
+  replace(path: PagePath, extra?: unknown): void
   /** Closes the top page; on the last page nothing happens. */
   pop(result?: unknown): void
   canPop(): boolean
@@ -19,6 +22,14 @@ export function useNavigation(): Navigation {
   const navigation = useContext(NavigationContext)
   if (!navigation) throw new Error('useNavigation needs a page stack above it')
   return navigation
+}
+
+/** Goes where a link, a push message or a notice leads, and never out of the application. */
+export function openRoute({ go, push }: Pick<Navigation, 'go' | 'push'>, route: string): void {
+  if (!isOwnRoute(route)) return
+  // The home lies beneath every page already.
+  if (route === '/') go(route)
+  else void push(route)
 }
 
 /** While active, "back" (Android's, the browser's, the app bar's) runs the handler and the page stays. */

@@ -1,7 +1,7 @@
 import { atom } from 'jotai'
 import { scopeAtom } from '../backend/scope.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
-import { logFailure } from '../core/errors.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { startSound } from '../platform/audio.ts'
 import { isPhoneSoundOn } from '../platform/device.ts'
 

@@ -1,26 +1,14 @@
 import { MdApps, MdHelpOutline, MdMenuBook, MdOutlineAddCircleOutline, MdOutlineCalendarToday } from 'react-icons/md'
 import { communityGroupEmail } from '../../backend/config.ts'
-import { homeTabProvider } from '../../backend/homeTabs.ts'
-import { useScope } from '../../backend/scope.ts'
 import { isOnboardingStepDone, onboardingStepPoints, type UserProfile } from '../../backend/userProfile.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
+import { useOpenHomeTab } from '../../ui/useOpenHomeTab.ts'
 import { type AppStepStage, appStepStageOf } from './steps.ts'
 
 interface StepProps {
   profile: UserProfile
-}
-
-const tabs = { today: 0, myApps: 1 }
-
-function useOpenHomeTab(): (tab: keyof typeof tabs) => void {
-  const scope = useScope()
-  const { go } = useNavigation()
-  return (tab) => {
-    scope.set(homeTabProvider, tabs[tab])
-    go('/')
-  }
 }
 
 export function RulesStep({ profile }: StepProps) {

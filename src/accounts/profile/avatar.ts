@@ -1,8 +1,8 @@
 import { backendClient, request, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
 import { signedInUser } from '../../backend/session.ts'
-import { logFailure } from '../../core/errors.ts'
-import { NotSignedInException } from '../../core/failures.ts'
+import { NotSignedInException } from '../../core/appErrors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 
 /** Each member has one file, which a new picture replaces. */
 const avatarPath = (userId: string) => `${userId}/avatar.jpg`

@@ -1,6 +1,6 @@
 import { callProcedure } from '../../backend/client.ts'
 import { source } from '../../backend/source.ts'
-import { FormatError } from '../../core/errors.ts'
+import { FormatError } from '../../core/backendErrors.ts'
 import { asList } from '../../core/json.ts'
 
 const accentedForms = {

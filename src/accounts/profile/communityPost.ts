@@ -1,11 +1,11 @@
 import { atom } from 'jotai'
 import { phone } from '#phone'
 import type { Scope } from '../../backend/scope.ts'
-import { isGuestProvider } from '../../backend/session.ts'
 import { fetchSettingsRow, fetchStatusSettings, statusSettingsKey } from '../../backend/serverSettings.ts'
+import { isGuestProvider } from '../../backend/session.ts'
 import { writePreference } from '../../backend/settings.ts'
 import { type Source, source } from '../../backend/source.ts'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { type JsonObject, parseDateTimeOrNull } from '../../core/json.ts'
 import { openedPreferences } from '../../platform/preferences.ts'
 

@@ -1,8 +1,8 @@
 import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { deleteMyUploadedFiles } from '../../backend/uploads.ts'
-import { logFailure } from '../../core/errors.ts'
-import { NotSignedInException } from '../../core/failures.ts'
+import { NotSignedInException } from '../../core/appErrors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { unregisterCurrentPushToken } from './pushToken.ts'
 import { signOut } from './signOut.ts'
 

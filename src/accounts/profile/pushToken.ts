@@ -3,7 +3,7 @@ import { clearDailyMarker, isDailyMarkerSet, writeDailyMarker } from '../../back
 import type { Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { appStringsForLocale } from '../../ui/strings.ts'
 
 /** What the backend sends this phone's messages to; none until the phone gave one. */

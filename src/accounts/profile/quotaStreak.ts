@@ -1,6 +1,6 @@
 import { backendClient, request } from '../../backend/client.ts'
 import { source } from '../../backend/source.ts'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { isObject } from '../../core/json.ts'
 
 /** The member's current run of days with the testing quota met; none when it isn't known. */

@@ -3,7 +3,7 @@ import { backendClient, request } from '../../backend/client.ts'
 import { sessionKey } from '../../backend/config.ts'
 import { clearDiskCache } from '../../backend/diskCache.ts'
 import { signedInUserIs } from '../../backend/session.ts'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { sessionStore } from '../../platform/preferences.ts'
 import { unregisterCurrentPushToken } from './pushToken.ts'
 

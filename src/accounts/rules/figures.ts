@@ -3,7 +3,7 @@ import {
 } from '../../backend/serverSettings.ts'
 import { source } from '../../backend/source.ts'
 import { onboardingStepPoints } from '../../backend/userProfile.ts'
-import { isNetworkError } from '../../core/errors.ts'
+import { isNetworkError } from '../../core/backendErrors.ts'
 import { type JsonObject, readJsonNumAsInt } from '../../core/json.ts'
 import { wireTextOf } from '../../core/kinds.ts'
 

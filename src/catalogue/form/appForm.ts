@@ -1,5 +1,6 @@
 import type { Scope } from '../../backend/scope.ts'
 import { type Observable, observable } from '../../core/observable.ts'
+import type { PagePath } from '../../core/paths.ts'
 import type { AppFormState } from './appFormState.ts'
 
 /** What the steps of the form ask of the screen around it. Once that is gone, nothing shows any more. */
@@ -16,7 +17,7 @@ export interface FormScreen {
   /** The system opens its gallery only after a tap. */
   askToPickScreenshot: () => Promise<boolean>
   /** Closes the form; the page, if given, takes its place. */
-  leave: (nextPath?: string) => void
+  leave: (nextPath?: PagePath) => void
 }
 
 /**

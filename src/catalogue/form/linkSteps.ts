@@ -1,5 +1,5 @@
 import { phone } from '#phone'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { playDetailsUrl, requestOpenChrome } from '../../platform/device.ts'
 import type { AppForm } from './appForm.ts'
 import { parseSharedPlayListing } from './playListing.ts'

@@ -1,4 +1,4 @@
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { asObject, type JsonObject, optionalText, optionalTime, textOf } from '../../core/json.ts'
 import { openPreferences } from '../../platform/preferences.ts'
 

@@ -1,5 +1,5 @@
 import { uploadAppIcon } from '../../backend/uploads.ts'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { isPackageId } from '../../core/storePage.ts'
 import { lookupInstalledApp, playDetailsUrl } from '../../platform/device.ts'
 import type { AppForm } from './appForm.ts'

@@ -1,12 +1,12 @@
 import { clsx } from 'clsx'
 import { useState } from 'react'
+import { dropDraft, useDraft } from '../../feedback/drafts.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import type { Dialogs } from '../../ui/controls/dialogs.tsx'
 import { Stars } from '../../ui/controls/Stars.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { useText } from '../../ui/strings.ts'
-import { dropDraft, useDraft } from '../feedback/drafts.ts'
 import styles from './Reviews.module.css'
 import { clampStars } from './stars.ts'
 

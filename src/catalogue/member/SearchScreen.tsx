@@ -1,13 +1,13 @@
 import { useAtomValue } from 'jotai'
 import { useState } from 'react'
 import { useSource } from '../../backend/source.ts'
-import { favoritesGateProvider } from '../../testing/quota.ts'
+import { favoritesGateProvider } from '../../quota/quota.ts'
+import { todayBundleProvider } from '../../records/todayBundle.ts'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { Spinner } from '../../ui/controls/Progress.tsx'
 import { useText } from '../../ui/strings.ts'
-import { todayBundleProvider } from '../todayBundle.ts'
-import { AppSearchField, AppSearchResults, FavoritesGateView } from './AppSearch.tsx'
 import styles from './AppSearch.module.css'
+import { AppSearchField, AppSearchResults, FavoritesGateView } from './AppSearch.tsx'
 
 const closeKeyboard = () => {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { parseAppListing } from '../appListing.ts'
+import { parseAppListing } from '../../records/appListing.ts'
 import { searchApps, searchMatchRank } from './searchApps.ts'
 
 /** Each app as "name" or "name/owner". */

@@ -1,5 +1,5 @@
 import { foldSearchText } from '../../core/textSearch.ts'
-import type { AppListing } from '../appListing.ts'
+import type { AppListing } from '../../records/appListing.ts'
 
 /** 0 when the query starts a word of the text, 1 when it stands only inside words. Both texts are folded. */
 export function searchMatchRank(text: string, query: string): 0 | 1 | undefined {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { TesterSort } from '../../core/kinds.ts'
-import { parseAppTester } from '../appRecords.ts'
+import { parseAppTester } from '../../records/appRecords.ts'
 import { sortTesters } from './testerSort.ts'
 
 const testers = [

@@ -1,6 +1,6 @@
 import type { TesterSort } from '../../core/kinds.ts'
+import type { AppTester } from '../../records/appRecords.ts'
 import type { Translate } from '../../ui/strings.ts'
-import type { AppTester } from '../appRecords.ts'
 
 type Compare = (x: AppTester, y: AppTester) => number
 

@@ -1,11 +1,11 @@
 import { clsx } from 'clsx'
 import { MdCardGiftcard, MdChevronRight } from 'react-icons/md'
 import { useSource } from '../../backend/source.ts'
-import { paysBonus } from '../../testing/todayApps.ts'
+import { paysBonus } from '../../records/appRules.ts'
+import { myAppsProvider } from '../../records/appSources.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { useText } from '../../ui/strings.ts'
-import { myAppsProvider } from '../appSources.ts'
 import { bonusRunningText, showAppBonusSheet } from './AppBonusSheet.tsx'
 import styles from './bonus.module.css'
 

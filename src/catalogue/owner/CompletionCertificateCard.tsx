@@ -1,10 +1,11 @@
 import { MdGavel, MdHourglassTop, MdOutlineEmojiEvents, MdUpload, MdWorkspacePremium } from 'react-icons/md'
+import { pathTo } from '../../core/paths.ts'
+import type { AppListing } from '../../records/appListing.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { InfoChip } from '../../ui/controls/Chip.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
-import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
 import styles from './owner.module.css'
 import { ProofHeading, ProofPhoto } from './ProofParts.tsx'
@@ -55,7 +56,7 @@ export function CompletionCertificateCard({ app }: { app: AppListing }) {
       <p className={styles.text}>{certificateText(t, app)}</p>
       <ProofPhoto address={app.completionImageUrl} height={140} />
       {caseId !== undefined && (
-        <Button kind="text" icon={<MdGavel />} onClick={() => void push(`/council/${caseId}`)}>
+        <Button kind="text" icon={<MdGavel />} onClick={() => void push(pathTo('/council/:id', { id: caseId }))}>
           {t('Xem phán xử của Hội đồng', 'View the council verdict')}
         </Button>
       )}

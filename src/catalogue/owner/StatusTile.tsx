@@ -1,13 +1,14 @@
 import { MdChevronRight, MdGroups, MdLockOutline, MdPause, MdPlayArrow, MdVisibilityOff } from 'react-icons/md'
 import { useSource } from '../../backend/source.ts'
+import { pathTo } from '../../core/paths.ts'
+import type { AppListing } from '../../records/appListing.ts'
+import type { GroupProofCheck } from '../../records/appRecords.ts'
+import { appTroubleshootPath, isInTestingGroup } from '../../records/appRules.ts'
+import { appFeeSettingsProvider, firstOpenPendingProvider, parseAppFeeSettings } from '../../records/appSources.ts'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
-import type { AppListing } from '../appListing.ts'
 import { useAppPage } from '../appPage.ts'
-import type { GroupProofCheck } from '../appRecords.ts'
-import { appTroubleshootPath, isInTestingGroup } from '../appRules.ts'
-import { appFeeSettingsProvider, firstOpenPendingProvider, parseAppFeeSettings } from '../appSources.ts'
 import styles from './owner.module.css'
 import { ownerView } from './ownerView.ts'
 import { PulsingHighlight } from './PulsingHighlight.tsx'
@@ -54,7 +55,7 @@ function InGroupTile({ app: { groupId, groupSeq } }: { app: AppListing }) {
       icon={<MdGroups className={styles.waiting} />}
       title={t(`Đang test trong nhóm ${group}`, `Testing in group ${group}`)}
       subtitle={t('Không tạm dừng được khi nhóm đang chạy.', 'Can’t pause while the group is running.')}
-      onClick={() => void push(`/group/${groupId}`)}
+      onClick={() => { if (groupId !== undefined) void push(pathTo('/group/:id', { id: groupId })) }}
     />
   )
 }

@@ -1,8 +1,8 @@
 import { MdKey, MdPersonOutline } from 'react-icons/md'
+import type { AppListing } from '../../records/appListing.ts'
 import { Card } from '../../ui/controls/Card.tsx'
 import { CopyableValueRow } from '../../ui/controls/CopyableValueRow.tsx'
 import { useText } from '../../ui/strings.ts'
-import type { AppListing } from '../appListing.ts'
 
 /** With what testers sign in to the app; nothing where it needs no account. */
 export function TestAccountCard({ app: { testUsername, testPassword } }: { app: AppListing }) {

@@ -1,9 +1,9 @@
 import { backendClient, callProcedure } from '../../backend/client.ts'
 import { signedInUser } from '../../backend/session.ts'
-import { BackendError, FormatError } from '../../core/errors.ts'
-import { NotSignedInException } from '../../core/failures.ts'
+import { NotSignedInException } from '../../core/appErrors.ts'
+import { BackendError, FormatError } from '../../core/backendErrors.ts'
 import { asList, asObject, flagOf, type JsonObject, intOf } from '../../core/json.ts'
-import { type AppListing, parseAppListing } from '../appListing.ts'
+import { type AppListing, parseAppListing } from '../../records/appListing.ts'
 import { proofBucket, proofPaths } from './proofs.ts'
 
 /** `feeAck` is the fee that the owner agreed to; 0 is one. */

@@ -1,6 +1,6 @@
 import { callProcedure } from '../../backend/client.ts'
 import { asObject, intOf } from '../../core/json.ts'
-import type { AppFeeSettings } from '../appSources.ts'
+import type { AppFeeSettings } from '../../records/appSources.ts'
 
 /** Gives the points that the system charged for it. */
 export async function setAppBonus(appId: string, points: number, testers: number): Promise<number> {

@@ -4,13 +4,13 @@ import { phone } from '#phone'
 import { backendClient, callProcedure } from '../../backend/client.ts'
 import { createScope, ScopeProvider, type Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
-import { BackendError, NetworkError } from '../../core/errors.ts'
-import { NotSignedInException } from '../../core/failures.ts'
+import { NotSignedInException } from '../../core/appErrors.ts'
+import { BackendError, NetworkError } from '../../core/backendErrors.ts'
+import { parseAppListing } from '../../records/appListing.ts'
 import { DialogHost } from '../../ui/controls/dialogs.tsx'
 import { shownToast } from '../../ui/controls/toast.ts'
 import { type Navigation, NavigationContext } from '../../ui/navigation.ts'
 import { StringsProvider } from '../../ui/strings.ts'
-import { parseAppListing } from '../appListing.ts'
 import { AppPageProvider } from '../appPage.ts'
 import { deleteApp } from './appStatus.ts'
 import { useReopenAppWithFeeConfirm } from './MultiAppFeeDialog.tsx'
@@ -29,7 +29,7 @@ vi.mock('../../backend/compression.ts', () => ({ compressImageForUpload: async (
 let scope: Scope
 const events: unknown[] = []
 const navigation: Navigation = {
-  push: vi.fn(), go: vi.fn(), pop: vi.fn(), canPop: vi.fn(() => false), interceptBack: () => () => undefined,
+  push: vi.fn(), go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: vi.fn(() => false), interceptBack: () => () => undefined,
 }
 const bucket = {
   upload: vi.fn(async (path: string) => { events.push(['upload', path]); return { data: {}, error: null } }),

@@ -1,6 +1,6 @@
-import type { AppListing } from '../appListing.ts'
-import type { GroupProofCheck } from '../appRecords.ts'
-import { hasGroupProof } from '../appRules.ts'
+import type { AppListing } from '../../records/appListing.ts'
+import type { GroupProofCheck } from '../../records/appRecords.ts'
+import { hasGroupProof } from '../../records/appRules.ts'
 
 type OwnedApp = Pick<AppListing, 'pausedReason' | 'installCount' | 'canReopen' | 'proofStatus'>
 

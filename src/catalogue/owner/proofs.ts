@@ -3,8 +3,8 @@ import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
 import { communityGroupName } from '../../backend/config.ts'
 import { signedInUser } from '../../backend/session.ts'
-import { logFailure } from '../../core/errors.ts'
-import { NotSignedInException } from '../../core/failures.ts'
+import { NotSignedInException } from '../../core/appErrors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import type { GroupShotResult } from '../../core/kinds.ts'
 
 type Bytes = Uint8Array<ArrayBuffer>

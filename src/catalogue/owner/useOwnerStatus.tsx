@@ -1,16 +1,16 @@
 import { MdPayments, MdSchedule } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { appSettingsRowProvider } from '../../backend/serverSettings.ts'
-import { useIsMounted } from '../../ui/useIsMounted.ts'
+import type { AppListing } from '../../records/appListing.ts'
+import type { GroupProofCheck } from '../../records/appRecords.ts'
+import { isInTestingGroup } from '../../records/appRules.ts'
+import { firstOpenPendingProvider, parseAppFeeSettings } from '../../records/appSources.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
-import type { AppListing } from '../appListing.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
+import { useOpenHomeTab } from '../../ui/useOpenHomeTab.ts'
 import { useAppPage } from '../appPage.ts'
-import type { GroupProofCheck } from '../appRecords.ts'
-import { isInTestingGroup } from '../appRules.ts'
-import { firstOpenPendingProvider, parseAppFeeSettings } from '../appSources.ts'
-import { useGoToTodayTab } from '../homeNavigation.ts'
 import { setAppStatus } from './appStatus.ts'
 import { useReopenAppWithFeeConfirm } from './MultiAppFeeDialog.tsx'
 import { ownerView } from './ownerView.ts'
@@ -70,14 +70,14 @@ export function useResumeAcceptingTesters(app: AppListing, check: GroupProofChec
   const dialogs = useDialogs()
   const { showToast } = useToast()
   const isMounted = useIsMounted()
-  const goToTodayTab = useGoToTodayTab()
+  const openHomeTab = useOpenHomeTab()
   const changeAppStatus = useChangeAppStatus(app.id)
   const confirmProductionResumeFee = useConfirmProductionResumeFee()
   const chooseGroupProof = useGroupProof(app.id)
 
   const askForReport = () => showToast(
     t('Nộp ít nhất 1 báo cáo cho app khác rồi mới mở lại được.', 'Submit at least 1 report for another app before reopening.'),
-    { error: true, action: t('Đi test app khác', 'Test other apps'), onAction: goToTodayTab },
+    { error: true, action: t('Đi test app khác', 'Test other apps'), onAction: () => openHomeTab('today') },
   )
   const askForGroupProof = () => {
     showToast(t('Cần tải ảnh xác nhận Google Group trước.', 'Upload the Google Group screenshot first.'), { error: true })

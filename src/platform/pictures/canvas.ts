@@ -1,4 +1,4 @@
-import { ImageDecodeException } from '../../core/failures.ts'
+import { ImageDecodeException } from '../../core/appErrors.ts'
 import type { Picture } from './picture.ts'
 import { sniffImageMimeType } from './sniff.ts'
 

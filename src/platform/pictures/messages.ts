@@ -1,4 +1,4 @@
-import { IconCropException, ImageDecodeException, type IconCropReason } from '../../core/failures.ts'
+import { IconCropException, ImageDecodeException, type IconCropReason } from '../../core/appErrors.ts'
 import type { PictureJobs } from './jobs.ts'
 
 export interface JobRequest {

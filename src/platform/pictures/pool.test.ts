@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { IconCropException } from '../../core/failures.ts'
+import { IconCropException } from '../../core/appErrors.ts'
 import type { JobAnswer, JobRequest } from './messages.ts'
 import { runPictureJob } from './pool.ts'
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { IconCropException } from '../../core/failures.ts'
+import { IconCropException } from '../../core/appErrors.ts'
 import { locateIconRect } from './locateIcon.ts'
 import type { Picture } from './picture.ts'
 import { cutIcon, roundIconCorners } from './storeIcon.ts'

@@ -1,4 +1,4 @@
-import { IconCropException, ImageDecodeException } from '../../core/failures.ts'
+import { IconCropException, ImageDecodeException } from '../../core/appErrors.ts'
 import { drawPixels, encode, readPixels } from './canvas.ts'
 import { locateIconRect } from './locateIcon.ts'
 import { cutOut, type Picture } from './picture.ts'

@@ -1,10 +1,10 @@
 import { MdErrorOutline, MdRefresh, MdWifiOff } from 'react-icons/md'
-import { isNetworkError } from '../../core/errors.ts'
+import { isNetworkError } from '../../core/backendErrors.ts'
 import { errorMessageFor } from '../errorMessages.ts'
 import { useAppStrings, useText } from '../strings.ts'
 import { Button } from './Button.tsx'
-import { StatusColumn } from './StatusColumn.tsx'
 import styles from './StatusColumn.module.css'
+import { StatusColumn } from './StatusColumn.tsx'
 
 interface ErrorRetryPanelProps {
   error: unknown

@@ -15,6 +15,7 @@ const backHandlers: (() => void)[] = []
 const navigation: Navigation = {
   push: () => Promise.resolve(undefined),
   go: vi.fn(),
+  replace: vi.fn(),
   pop: vi.fn(),
   canPop: () => false,
   interceptBack(handler) {

@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react'
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { observable } from '../../core/observable.ts'
 import { useIsVisible } from '../activity.ts'
 import { useBackHandler } from '../navigation.ts'

@@ -1,5 +1,5 @@
 import { MdInbox } from 'react-icons/md'
-import { NetworkError } from '../../core/errors.ts'
+import { NetworkError } from '../../core/backendErrors.ts'
 import { Card } from '../controls/Card.tsx'
 import { EmptyStateView } from '../controls/EmptyStateView.tsx'
 import { ErrorRetryPanel } from '../controls/ErrorRetryPanel.tsx'

@@ -13,7 +13,7 @@ document.documentElement.dataset.theme = query.get('theme') ?? 'light'
 const backHandlers: (() => void)[] = []
 const navigation: Navigation = {
   push: () => Promise.resolve(undefined),
-  go: () => undefined,
+  go: () => undefined, replace: () => undefined,
   pop: () => undefined,
   canPop: () => true,
   interceptBack(handler) {

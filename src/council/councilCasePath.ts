@@ -1,1 +1,0 @@
-export const councilCasePath = (caseId: string): string => `/council/${encodeURIComponent(caseId)}`

@@ -1,0 +1,27 @@
+import type { CacheOrigin } from '../backend/diskCache.ts'
+import { asObject, type JsonObject } from '../core/json.ts'
+import { type AppListing, parseAppListingList } from './appListing.ts'
+import { type CleanupAppList, parseCleanupAppList } from './cleanup.ts'
+import { type DailyQuotaStatus, parseDailyQuotaStatus } from './dailyQuotaStatus.ts'
+
+/** What the home shows: today's apps, those in production, the day's quota and the apps to remove. */
+export interface TodayBundle {
+  todayApps: readonly AppListing[]
+  productionApps: readonly AppListing[]
+  progress: DailyQuotaStatus | undefined
+  cleanup: CleanupAppList | undefined
+  /** None when it came fresh from the backend. */
+  origin: CacheOrigin | undefined
+}
+
+export function parseTodayBundle(json: JsonObject, origin: CacheOrigin | undefined): TodayBundle {
+  const optional = <T>(key: string, read: (value: JsonObject) => T) =>
+    (json[key] ?? undefined) === undefined ? undefined : read(asObject(json[key], key))
+  return {
+    todayApps: parseAppListingList(json.today_apps ?? []),
+    productionApps: parseAppListingList(json.production_apps ?? []),
+    progress: optional('progress', parseDailyQuotaStatus),
+    cleanup: optional('cleanup', parseCleanupAppList),
+    origin,
+  }
+}

@@ -1,0 +1,191 @@
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
+import { type Scope, useScope } from '../../backend/scope.ts'
+import { appSettingsProvider, writePreference } from '../../backend/settings.ts'
+import type { Source } from '../../backend/source.ts'
+import { userProfileProvider } from '../../backend/userProfile.ts'
+import { dropDraft } from '../../feedback/drafts.ts'
+import { giftedText, replySentText } from '../../feedback/feedbackTexts.ts'
+import { showGiftPointsDialog } from '../../feedback/GiftPointsDialog.tsx'
+import { showReplyDialog } from '../../feedback/ReplyDialog.tsx'
+import { useQuotaGuard } from '../../quota/QuotaNotices.tsx'
+import type { TestReport } from '../../records/report.ts'
+import { useDialogs } from '../../ui/controls/dialogs.tsx'
+import { useToast } from '../../ui/controls/toast.ts'
+import { type Translate, useText } from '../../ui/strings.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
+import { rejectionDraft, showRejectReportDialog } from './RejectReportDialog.tsx'
+import {
+  appReportsProvider, fetchAppReports, giftReportPoints, myReportsProvider, ownerPendingReportsProvider, replyReport,
+  type ReportReviewResult, reportsPageSize, reviewReport, testerReportsKey, testerReportsProvider,
+} from './reportSources.ts'
+
+/** Which reports a list shows: what awaits the user's review, the user's own, or those on one app, perhaps of one tester. */
+export type ReportList =
+  | { mode: 'inbox' }
+  | { mode: 'mine' }
+  | { mode: 'app'; appId: string; testerId?: string; testerName?: string }
+
+export function reportListSourceFor(list: ReportList): Source<readonly TestReport[]> {
+  if (list.mode === 'inbox') return ownerPendingReportsProvider
+  if (list.mode === 'mine') return myReportsProvider
+  return list.testerId === undefined ? appReportsProvider(list.appId) : testerReportsProvider(list.appId, list.testerId)
+}
+
+/** What an owner can do with a report. */
+export interface ReviewActions {
+  acceptReport: (report: TestReport) => Promise<void>
+  rejectReport: (report: TestReport) => Promise<void>
+  replyToReport: (report: TestReport) => Promise<void>
+  giftForReport: (report: TestReport) => Promise<void>
+}
+
+/** Several reports of a list can be worked on at once, each by one action at a time. */
+export function useReviewActions(source: Source<readonly TestReport[]>, dropOlderReports: () => void) {
+  const t = useText()
+  const scope = useScope()
+  const dialogs = useDialogs()
+  const { showToast } = useToast()
+  const { showActionError, guardDailyQuota } = useQuotaGuard()
+  const isMounted = useIsMounted()
+  const running = useRef(new Set<string>())
+  const [busyReports, setBusyReports] = useState<ReadonlySet<string>>(new Set())
+
+  const actions = useMemo((): ReviewActions => {
+    /** The action gives the text that confirms it. */
+    async function runReportAction(report: TestReport, action: () => Promise<string>): Promise<void> {
+      if (running.current.has(report.id)) return
+      running.current.add(report.id)
+      setBusyReports(new Set(running.current))
+      try {
+        const confirmation = await action()
+        dropOlderReports()
+        refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
+        void scope.refresh(testerReportsProvider(report.appId, report.testerId))
+        if (!isMounted()) return
+        showToast(confirmation)
+        // What was answered stays locked until the list brings it anew.
+        await scope.fetch(source).catch(() => undefined)
+      } catch (error) {
+        // Also for an owner who has left the list: the report still waits for an answer.
+        showActionError(error)
+      } finally {
+        running.current.delete(report.id)
+        setBusyReports(new Set(running.current))
+      }
+    }
+
+    return {
+      acceptReport: (report) => runReportAction(report, async () =>
+        acceptedText(t, report.testerName, await reviewReport(report.id, true))),
+
+      async rejectReport(report) {
+        if (guardDailyQuota('review')) return
+        const reason = await showRejectReportDialog(dialogs, report)
+        if (reason === undefined) return
+        const { testerName: name, pointsAwarded: points } = report
+        await runReportAction(report, async () => {
+          const { isAccepted } = await reviewReport(report.id, false, reason)
+          dropDraft(rejectionDraft(report))
+          if (isAccepted) return t(`Báo cáo của ${name} đã được chấp nhận trước đó.`, `${name}’s report had already been accepted.`)
+          return t(`Đã từ chối; ${name} bị trừ lại ${points} điểm.`, `Rejected; ${name} lost ${points} points.`)
+        })
+      },
+
+      async replyToReport(report) {
+        if (guardDailyQuota('reply')) return
+        const draft = `reply ${report.id}`
+        const message = await showReplyDialog(dialogs, { feedback: report.comment, authorName: report.testerName, draft })
+        if (message === undefined) return
+        await runReportAction(report, async () => {
+          await replyReport(report.id, message)
+          dropDraft(draft)
+          return replySentText(t, report.testerName)
+        })
+      },
+
+      async giftForReport(report) {
+        if (guardDailyQuota('gift')) return
+        const draft = `gift ${report.id}`
+        const balance = scope.get(userProfileProvider).data?.points ?? 0
+        const gift = await showGiftPointsDialog(dialogs, { balance, recipientName: report.testerName, draft })
+        if (!gift) return
+        await runReportAction(report, async () => {
+          const left = await giftReportPoints(report.id, gift.amount, gift.note)
+          dropDraft(draft)
+          return giftedText(t, gift.amount, report.testerName, left)
+        })
+      },
+    }
+  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, isMounted, source, dropOlderReports])
+
+  return { actions, busyReports }
+}
+
+function acceptedText(t: Translate, name: string, { isAccepted, testerAward, ownerBonus }: ReportReviewResult): string {
+  if (!isAccepted) return t(`Báo cáo của ${name} đã bị từ chối trước đó.`, `${name}’s report had already been rejected.`)
+  const accepted = testerAward === 'awarded'
+    ? t(
+      `Đã chấp nhận. ${name} vừa hoàn thành onboarding bước 4 (+5).`,
+      `Accepted. ${name} just completed onboarding step 4 (+5).`,
+    )
+    : t(`Đã chấp nhận báo cáo của ${name}.`, `Accepted ${name}’s report.`)
+  return ownerBonus < 1 ? accepted : accepted + t(
+    ` Bạn +${ownerBonus} điểm vì duyệt trong ngày.`,
+    ` You got +${ownerBonus} points for reviewing the same day.`,
+  )
+}
+
+/** Pages behind the first one. They belong to that very answer: a newer one may have moved on. */
+interface OlderPages {
+  behind: readonly TestReport[]
+  reports: readonly TestReport[]
+  isEnd: boolean
+}
+
+const noReports: readonly TestReport[] = []
+
+export function useOlderReports(list: ReportList, firstPage: readonly TestReport[] = noReports) {
+  const { showErrorToast } = useToast()
+  const [pages, setPages] = useState<OlderPages>()
+  const [isLoadingOlder, setIsLoadingOlder] = useState(false)
+  const older = pages?.behind === firstPage ? pages : undefined
+  const reports = useMemo(() => (older ? [...firstPage, ...older.reports] : firstPage), [firstPage, older])
+  const canLoadOlder = list.mode === 'app' && firstPage.length >= reportsPageSize && older?.isEnd !== true
+
+  async function loadOlderReports(): Promise<void> {
+    const last = reports.at(-1)
+    if (list.mode !== 'app' || isLoadingOlder || !canLoadOlder || !last?.createdAt) return
+    setIsLoadingOlder(true)
+    try {
+      const page = await fetchAppReports(list.appId, { testerId: list.testerId, before: last })
+      setPages({ behind: firstPage, reports: [...(older?.reports ?? []), ...page], isEnd: page.length < reportsPageSize })
+    } catch (error) {
+      showErrorToast(error)
+    } finally {
+      setIsLoadingOlder(false)
+    }
+  }
+
+  const dropOlderReports = useCallback(() => setPages(undefined), [])
+  return { reports, canLoadOlder, isLoadingOlder, loadOlderReports, dropOlderReports }
+}
+
+/** Settles when the list has its new answer, or its failure to show. */
+export function useReloadReports(list: ReportList, dropOlderReports: () => void): () => Promise<void> {
+  const scope = useScope()
+  return async function reloadReports() {
+    dropOlderReports()
+    refreshAllSections(scope, list.mode === 'app' ? list.appId : undefined)
+    const source = reportListSourceFor(list)
+    if (list.mode === 'inbox') void scope.queryClient.invalidateQueries({ queryKey: testerReportsKey })
+    if (list.mode === 'app' && list.testerId !== undefined) void scope.refresh(source)
+    await scope.fetch(source).catch(() => undefined)
+  }
+}
+
+/** Whether an owner finds what awaits review at the top of each app's list. */
+export function setReportsPendingFirst(scope: Scope, isOn: boolean): void {
+  scope.set(appSettingsProvider, { ...scope.get(appSettingsProvider), reportsPendingFirst: isOn })
+  writePreference('reports_pending_first', isOn)
+}

@@ -1,0 +1,41 @@
+import { useCallback, useEffect } from 'react'
+import { phone } from '#phone'
+import { homeScrollControllerProvider } from '../../backend/homeTabs.ts'
+import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
+import { useScope } from '../../backend/scope.ts'
+import { useSource } from '../../backend/source.ts'
+import { todayAppsProvider, todayBundleProvider } from '../../records/todayBundle.ts'
+import { ErrorRetryPanel } from '../../ui/controls/ErrorRetryPanel.tsx'
+import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
+import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
+import { TodayLists } from './TodayLists.tsx'
+import styles from './TodayTab.module.css'
+
+/** Today's apps to test, and where the user stands with them. */
+export function TodayTab() {
+  const scope = useScope()
+  const { data: apps, error, isLoading } = useSource(todayAppsProvider)
+  const registerScroller = useCallback((element: HTMLElement | null) => {
+    scope.set(homeScrollControllerProvider, element)
+  }, [scope])
+  const refreshTodayAppsList = useCallback(async () => {
+    refreshAllSections(scope)
+    // What fails shows in the list.
+    await scope.fetch(todayBundleProvider).catch(() => undefined)
+  }, [scope])
+  // Apps may have been installed or removed in the meantime.
+  useEffect(() => phone.onForegroundChange((isForeground) => {
+    if (isForeground) refreshSections(scope, ['device'])
+  }), [scope])
+  return (
+    <div className={styles.tab}>
+      <PullToRefresh ref={registerScroller} onRefresh={refreshTodayAppsList}>
+        {isLoading && <SkeletonList count={6} header leadingSize={52} />}
+        {apps && <TodayLists apps={apps} />}
+        {!apps && error !== undefined && (
+          <ErrorRetryPanel scrollable error={error} onRetry={() => void refreshTodayAppsList()} />
+        )}
+      </PullToRefresh>
+    </div>
+  )
+}
