@@ -84,7 +84,7 @@ describe('rights', () => {
       await transaction.exec('set local role authenticated')
       return (await transaction.query(sql)).rows
     })
-    await db.database.query(`select book_points($1, 5, 'admin_adjust'), notify_user($1, 'x', 'a', 'a', null, null)`, [other])
+    await db.database.query(`select book_points($1, 5, 'admin_adjust'), notify_user($1, 'x', 'a', 'a', null, null, '{}')`, [other])
     expect(await asUser('select id from profiles')).toEqual([{ id: user }])
     expect(await asUser('select id from point_ledger union all select id from notifications')).toEqual([])
     expect(await asUser(`update profiles set avatar_url = 'x' where id = '${other}' returning id`)).toEqual([])
@@ -111,6 +111,40 @@ describe('rights', () => {
     await expect(db.call(locked, 'change_display_name', { p_name: 'Free again' })).rejects.toThrow('khóa')
     await db.database.query(`update profiles set banned_until = app_time() - interval '1 hour' where id = $1`, [locked])
     expect(await status(locked)).toMatchObject({ banned: false })
+  })
+})
+
+describe('a locked account', () => {
+  const lock = (user: string, until: string) =>
+    db.rows(`update profiles set banned = true, banned_until = ${until}, closed_day = quota_day() - 5 where id = $1`, [user])
+
+  it('leaves the day with its apps and is judged for no day under lock; afterwards it takes part as before', async () => {
+    const [member, viewer] = [await db.person({ points: 9999 }), await db.person()]
+    const app = await db.app(member)
+    const listed = async () => (await db.call<{ id: string }[]>(viewer, 'today_apps')).some(({ id }) => id === app)
+    expect([await listed(), await db.call(viewer, 'my_today_progress')]).toEqual([true, expect.objectContaining({ quota: 1 })])
+    await lock(member, `app_time() + interval '1 day'`)
+    expect([await listed(), await db.call(viewer, 'my_today_progress')]).toEqual([false, expect.objectContaining({ quota: 0 })])
+
+    await lock(member, `app_time() - interval '1 day'`)
+    await db.pass(0.25) // until the rankings are worked out again
+    expect(await status(member)).toMatchObject({ banned: false, rank_all: 1, last_penalty: null })
+    expect(await db.rows('select banned, closed_day = quota_day() - 1 as judged_again from profiles where id = $1', [member]))
+      .toEqual([{ banned: false, judged_again: true }])
+    expect(await listed()).toBe(true)
+    await db.rows('delete from apps where id = $1', [app])
+  })
+
+  it('has no administrator’s rights, while others may act on any phone', async () => {
+    const [admin, owner] = [await db.person({ is_admin: true, is_emulator: true }), await db.person()]
+    const app = await db.app(owner)
+    await db.call(await db.person(), 'mark_installed', { p_app: app })
+    expect(await status(admin)).toMatchObject({ is_admin: true, device_blocked: false })
+    expect(await db.call(admin, 'app_testers', { p_app: app })).toHaveLength(1)
+    await lock(admin, 'null')
+    expect(await status(admin)).toMatchObject({ is_admin: false, device_blocked: true })
+    expect(await db.call(admin, 'app_testers', { p_app: app })).toEqual([])
+    await db.rows('delete from apps where id = $1', [app])
   })
 })
 

@@ -232,6 +232,7 @@ $$;
 -- others are changing (`limit 200 for no key update skip locked`), so that it costs nothing when nothing is due.
 create or replace function due_steps() returns text[] language sql immutable as $$
   select array[
+    'settle_locks',
     'settle_group_joins',
     'settle_reports',
     'settle_inactive_owners',

@@ -50,6 +50,7 @@ create table if not exists profiles (
 );
 create unique index if not exists profiles_name on profiles (lower(display_name)) where not is_anonymous;
 create index if not exists profiles_device on profiles (device_id);
+create index if not exists profiles_locked_until on profiles (banned_until) where banned;
 
 alter table profiles enable row level security;
 drop policy if exists "members see their own profile" on profiles;
@@ -75,28 +76,43 @@ begin
 end
 $$;
 
--- A full account with a profile that no administrator has locked.
+-- A full account, also a locked one: for what has to stay open to it, feedback and payments.
+create or replace function require_account() returns uuid
+language plpgsql stable security definer set search_path = public as $$
+begin
+  if is_anonymous_session() or not exists (select from profiles where id = caller()) then perform refuse('forbidden'); end if;
+  return caller();
+end
+$$;
+
+-- Whether an administrator has locked the account. A lock that has run out is none, also before settle_locks lifts it.
+create or replace function is_locked(p_user uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (
+    select from profiles where id = p_user and banned and (banned_until is null or banned_until > app_time()))
+$$;
+
 create or replace function require_member() returns uuid
 language plpgsql stable security definer set search_path = public as $$
-declare
-  member profiles;
 begin
-  select * into member from profiles where id = caller();
-  if member.id is null or is_anonymous_session() then perform refuse('forbidden'); end if;
-  if member.banned and (member.banned_until is null or member.banned_until > app_time()) then
+  if is_locked(require_account()) then
     perform refuse_sentence('Tài khoản của bạn đang bị khóa.', 'Your account is locked.');
   end if;
-  return member.id;
+  return caller();
 end
+$$;
+
+-- Whoever has an administrator's rights now; the column alone only says who has the role.
+create or replace function is_admin(p_user uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from profiles where id = p_user and is_admin) and not is_locked(p_user)
 $$;
 
 create or replace function require_admin() returns uuid
 language plpgsql stable security definer set search_path = public as $$
-declare
-  member uuid := require_member();
 begin
-  if not (select is_admin from profiles where id = member) then perform refuse('forbidden'); end if;
-  return member;
+  if not is_admin(require_member()) then perform refuse('forbidden'); end if;
+  return caller();
 end
 $$;
 
@@ -170,10 +186,11 @@ create table if not exists device_awards (
 );
 alter table device_awards enable row level security;
 
--- Why the member may only look on: 'emulator', 'other_account' or null.
+-- Why the member may only look on: 'emulator', 'other_account' or null. Administrators may act on any phone.
 create or replace function device_block_reason(p_user uuid) returns text
 language sql stable security definer set search_path = public as $$
   select case
+    when is_admin(p.id) then null
     when p.is_emulator and s.emulator_readonly then 'emulator'
     when d.owner_id <> p.id and s.device_lock then 'other_account'
   end
@@ -238,15 +255,19 @@ create policy "members see their own notifications" on notifications for select 
   using (user_id = auth.uid());
 grant select on notifications to authenticated;
 
--- p_data may hold what a tap opens: route, pin_id, chest_id, fb_url, bug_id.
-create or replace function notify_user(
-  p_user uuid, p_kind text, p_title_vi text, p_title_en text, p_body_vi text, p_body_en text, p_data jsonb default '{}'
-) returns void
-language sql security definer set search_path = public as $$
+-- p_data says what a tap opens: a route (or chest_id), and beside it pin_id, fb_url or bug_id. Answers whether it wrote.
+drop function if exists notify_user(uuid, text, text, text, text, text, jsonb);
+create function notify_user(
+  p_user uuid, p_kind text, p_title_vi text, p_title_en text, p_body_vi text, p_body_en text, p_data jsonb
+) returns boolean
+language plpgsql security definer set search_path = public as $$
+begin
   insert into notifications (user_id, kind, title, body, data)
   select id, p_kind, p_title_vi, p_body_vi,
     p_data || jsonb_strip_nulls(jsonb_build_object('title_en', p_title_en, 'body_en', p_body_en))
   from profiles
   where id = p_user
-  for key share
+  for key share;
+  return found;
+end
 $$;

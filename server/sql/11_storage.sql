@@ -9,7 +9,7 @@ on conflict (id) do nothing;
 
 create or replace function is_admin_session() returns boolean
 language sql stable security definer set search_path = public as $$
-  select exists (select from profiles where id = auth.uid() and is_admin)
+  select is_admin(auth.uid())
 $$;
 grant execute on function is_admin_session() to authenticated;
 

@@ -1,4 +1,5 @@
--- The lists of apps: to test, live in production, left by their owners.
+-- The lists of apps: to test, live in production, left by their owners. Those of locked accounts are in none of the
+-- day's lists, and no quota counts them.
 
 -- The apps to test: those of the pool, those of the viewer's group and the viewer's own. Done ones and those with
 -- enough testers come last; otherwise the owner with more points comes first.
@@ -7,8 +8,9 @@ language plpgsql stable security definer set search_path = public as $$
 declare
   shown uuid[] := array(
     select a.id from apps a
-    where a.status = 'active' and (a.mode = 'pool' or a.owner_id = p_viewer
-      or exists (select from apps mine where mine.owner_id = p_viewer and mine.group_id = a.group_id))
+    where a.status = 'active' and a.owner_id not in (select id from profiles where banned)
+      and (a.mode = 'pool' or a.owner_id = p_viewer
+        or exists (select from apps mine where mine.owner_id = p_viewer and mine.group_id = a.group_id))
   );
 begin
   return query
@@ -25,6 +27,7 @@ declare
   shown uuid[] := array(
     select id from apps
     where production_at is not null and status <> 'hidden' and paused_reason is distinct from 'inactive'
+      and owner_id not in (select id from profiles where banned)
   );
 begin
   return query select record from app_records(shown, p_viewer) order by record ->> 'production_at' desc, key;
@@ -41,7 +44,7 @@ begin
   return jsonb_build_object(
     'delete_days', s.inactive_delete_days,
     'pause_hours', s.inactive_pause_hours,
-    'is_admin', (select is_admin from profiles where id = p_viewer),
+    'is_admin', is_admin(p_viewer),
     'items', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', a.id, 'name', a.name, 'package_name', a.package_name, 'icon_url', a.icon_url,

@@ -170,7 +170,7 @@ begin
     'inactive_pause_hours', s.inactive_pause_hours,
     'pause_count', app.pause_count
   );
-  if not coalesce(owned, false) and not coalesce((select is_admin from profiles where id = p_viewer), false) then
+  if not coalesce(owned, false) and not is_admin(p_viewer) then
     return base;
   end if;
 

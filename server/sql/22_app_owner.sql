@@ -106,23 +106,22 @@ $$;
 create or replace function mark_app_production(p_app uuid, p_on boolean) returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  me profiles;
+  me uuid := require_member();
   app apps;
 begin
-  select * into me from profiles where id = require_member();
-  select * into app from apps where id = p_app and (owner_id = me.id or me.is_admin) for no key update;
+  select * into app from apps where id = p_app and (owner_id = me or is_admin(me)) for no key update;
   if app.id is null then perform refuse('forbidden'); end if;
   if p_on then
     if app.production_at is not null then return; end if;
     update apps set production_at = app_time(), production_locked = false,
-      production_source = case when app.owner_id = me.id then 'owner' else 'admin' end
+      production_source = case when app.owner_id = me then 'owner' else 'admin' end
     where id = p_app;
     if app.status = 'active' and app.mode = 'pool' then perform pause_app(p_app, 'production'); end if;
   elsif app.production_at is not null then
-    if not me.is_admin and app.production_source is distinct from 'owner' then
+    if not is_admin(me) and app.production_source is distinct from 'owner' then
       perform refuse('production_unmark_not_owner');
     end if;
-    update apps set production_at = null, production_source = null, production_locked = me.is_admin where id = p_app;
+    update apps set production_at = null, production_source = null, production_locked = is_admin(me) where id = p_app;
   end if;
 end
 $$;
@@ -168,10 +167,9 @@ $$;
 create or replace function delete_app(p_app uuid) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
-  me profiles;
+  me uuid := require_member();
 begin
-  select * into me from profiles where id = require_member();
-  if not exists (select from apps where id = p_app and (owner_id = me.id or me.is_admin)) then
+  if not exists (select from apps where id = p_app and (owner_id = me or is_admin(me))) then
     perform refuse('forbidden');
   end if;
   return jsonb_build_object('notified', remove_app(p_app));

@@ -99,7 +99,7 @@ begin
         select r.day, r.streak_day from reports r
         where r.app_id = p_app and r.tester_id = p.id and is_valid_report(r.status) order by r.day desc limit 1) l on true
     where i.app_id = p_app and i.removed_at is null and i.tester_id <> a.owner_id
-      and (a.owner_id = viewer or exists (select from profiles where id = viewer and is_admin))
+      and (a.owner_id = viewer or is_admin(viewer))
   );
 end
 $$;

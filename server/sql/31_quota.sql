@@ -31,6 +31,7 @@ begin
   select count(*) into pool from (
     select from apps a
     where a.status = 'active' and a.mode = 'pool' and a.owner_id <> all (people)
+      and a.owner_id not in (select id from profiles where banned)
       and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
     limit s.daily_quota) enough;
   if not exists (select from apps where owner_id = any (people) and status = 'active' and mode = 'pool') then
@@ -40,7 +41,7 @@ begin
 
   if my_group is not null then
     group_apps := array(select id from apps where group_id = my_group and mode = 'group' and status = 'active'
-      and owner_id <> all (people) and group_test_from <= p_day);
+      and owner_id <> all (people || array(select id from profiles where banned)) and group_test_from <= p_day);
     in_group := cardinality(group_apps);
     select count(*) filter (where id = any (group_apps)) + least(pool, count(*) filter (where id <> all (group_apps)))
     into done from unnest(tested) id;
@@ -48,7 +49,7 @@ begin
 
   return jsonb_build_object(
     'day', p_day, 'quota', in_group + pool, 'done', done,
-    'gate', s.quota_gate and not me.is_admin and not me.is_anonymous,
+    'gate', s.quota_gate and not me.is_anonymous and not is_admin(p_user),
     'mode', case when my_group is null then 'pool' else 'group' end, 'group_id', my_group
   );
 end

@@ -51,7 +51,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   viewer uuid := auth.uid();
   sees_all boolean := exists (select from apps where id = p_app and owner_id = viewer)
-    or exists (select from profiles where id = viewer and is_admin);
+    or is_admin(viewer);
 begin
   perform settle_due();
   return (

@@ -15,6 +15,7 @@ declare
   me profiles;
   my_apps uuid[];
   blocked text;
+  admin boolean := is_admin(caller());
   answer jsonb;
 begin
   update profiles set last_seen_at = app_time()
@@ -27,8 +28,8 @@ begin
 
   answer := jsonb_build_object(
     'has_profile', true, 'id', me.id, 'display_name', me.display_name, 'email', me.email, 'avatar_url', me.avatar_url,
-    'created_at', me.created_at, 'role', case when me.is_admin then 'admin' else 'member' end, 'is_admin', me.is_admin,
-    'banned', me.banned and (me.banned_until is null or me.banned_until > app_time()),
+    'created_at', me.created_at, 'role', case when admin then 'admin' else 'member' end, 'is_admin', admin,
+    'banned', is_locked(me.id),
     'banned_until', case when me.banned then me.banned_until end,
     'points', me.points, 'gold_bars', me.gold_bars, 'chips', me.chips, 'play_stars', me.play_stars,
     'gems', gem_balance(me.id), 'donate_show', me.donate_show, 'donate_badge', me.donate_badge,
@@ -69,7 +70,7 @@ begin
   );
   select answer || jsonb_build_object('strike_limit', council_strikes, 'required_streaks', 1,
     'streak_for_group', streak_for_group, 'group_size', group_size) into answer from app_settings;
-  if me.is_admin then
+  if admin then
     answer := answer || jsonb_build_object(
       'admin_pending_completion', (select count(*) from app_proofs where kind = 'completion' and status = 'pending'),
       'admin_pending_proofs', (select count(*) from app_proofs where kind = 'group' and status = 'pending'),
