@@ -168,6 +168,40 @@ describe('what falls due', () => {
   })
 })
 
+describe('balances', () => {
+  it('give only what is there when a member chooses to spend, and end at zero when points are taken', async () => {
+    const book = (user: string, delta: number, reason: string) =>
+      db.rows('select book_points($1, $2, $3) as booked', [user, delta, reason])
+    const member = await db.person()
+    for (const reason of ['mission_escrow', 'group_fee', 'supreme_stake']) {
+      await expect(book(member, -101, reason), reason).rejects.toMatchObject({ hint: 'insufficient_points', detail: '100' })
+    }
+    await expect(book(member, -1, 'a_new_reason')).rejects.toThrow('a_new_reason')
+    expect(await book(member, -101, 'quota_penalty')).toEqual([{ booked: -100 }])
+    expect(await db.points(member)).toBe(0)
+    expect(await db.rows(`select from unnest('{mission_refund,group_refund,supreme_refund,bail_refund}'::text[]) r where is_earning(r)`))
+      .toEqual([])
+  })
+
+  it('pay one gem for a number of reports, give back what was taken, and cost none while gems are off', async () => {
+    const [member, owner] = [await db.person(), await db.person()]
+    const gems = async () => (await status(member)).gems
+    const take = (count: number) => db.rows(`select spend_gems($1, $2, 'group_no_gems') as taken`, [member, count])
+    await db.set('perk_reports_per_slot = 1, report_min_interval_sec = 0')
+    for (const _ of [1, 2]) await db.submit(member, await db.app(owner))
+    await expect(take(3)).rejects.toMatchObject({ hint: 'group_no_gems', detail: '2|1|0|1' })
+    expect(await take(2)).toEqual([{ taken: 2 }])
+    await expect(take(1)).rejects.toMatchObject({ detail: '2|1|2|1' })
+    await db.rows('select return_gems($1, 1)', [member])
+    expect(await gems()).toMatchObject({ spent: 1 })
+    await db.set('perk_reports_per_slot = 0')
+    expect(await take(10)).toEqual([{ taken: 0 }])
+    expect(await gems()).toMatchObject({ spent: 1 })
+    await db.set('perk_reports_per_slot = 48, report_min_interval_sec = 30')
+    await db.rows('delete from apps where owner_id = $1', [owner])
+  })
+})
+
 describe('a closed quota day', () => {
   it('costs more with each missed day, and a gold bar wins half of it back outside the weekly ranking', async () => {
     const noon = new Date()

@@ -137,8 +137,25 @@ drop policy if exists "members see their own points" on point_ledger;
 create policy "members see their own points" on point_ledger for select to authenticated using (user_id = auth.uid());
 grant select on point_ledger to authenticated;
 
+-- Reasons for which a member chooses to spend: the points must be there.
+create or replace function is_spending(p_reason text) returns boolean
+language sql immutable as $$
+  select p_reason in ('name_change', 'gift_sent', 'gift_song', 'app_bonus_fee', 'app_bonus_paid', 'production_fee',
+    'multi_app_fee', 'mission_escrow', 'mission_fee', 'group_fee', 'bail_contribution', 'supreme_stake', 'admin_adjust',
+    'bug_report_bonus')
+$$;
+
+-- Reasons for which points are fined or taken back, as far as they are there.
+create or replace function is_taken(p_reason text) returns boolean
+language sql immutable as $$
+  select p_reason in ('quota_penalty', 'test_report', 'release_confirm', 'app_bonus_reward', 'completion_proof',
+    'mission_reward', 'mission_ab_penalty', 'council_vote_reward', 'council_win_bonus', 'council_wrong_vote',
+    'council_tie_penalty', 'council_dispute_lost')
+$$;
+
 -- The only way to change a balance: the ledger row and the balance in one. What a member chooses to spend must be
--- there ('insufficient_points'); what is taken back or fined ends at zero. Answers the points really booked.
+-- there ('insufficient_points'); what is taken ends at zero. Answers the points really booked. A new reason that costs
+-- points belongs into one of the two lists above, and each gets its label in src/points/ledgerReason.ts.
 create or replace function book_points(
   p_user uuid, p_delta int, p_reason text,
   p_ref_table text default null, p_ref_id text default null, p_note text default null
@@ -148,13 +165,13 @@ declare
   balance int;
   booked int := p_delta;
 begin
+  if p_delta < 0 and not is_spending(p_reason) and not is_taken(p_reason) then
+    raise exception 'book_points does not know whether "%" is spent or taken', p_reason;
+  end if;
   select points into balance from profiles where id = p_user for no key update;
   if not found then return 0; end if;
   if balance + booked < 0 then
-    if p_reason = any ('{name_change,gift_sent,mission_escrow,mission_fee,app_bonus_fee,app_bonus_paid,production_fee,
-        multi_app_fee,gift_song,bail_contribution,admin_adjust,bug_report_bonus}'::text[]) then
-      perform refuse('insufficient_points', balance::text);
-    end if;
+    if is_spending(p_reason) then perform refuse('insufficient_points', balance::text); end if;
     booked := -balance;
   end if;
   if booked = 0 then return 0; end if;

@@ -53,6 +53,32 @@ language sql stable security definer set search_path = public as $$
   where p.id = p_user
 $$;
 
+-- Takes gems, or refuses. Answers how many were taken: none while gems are switched off. Whoever may have to give them
+-- back keeps that number.
+create or replace function spend_gems(p_user uuid, p_count int, p_refusal text default 'no_gem') returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  gems jsonb;
+  per_gem int := (select perk_reports_per_slot from app_settings);
+  missing int;
+begin
+  if per_gem = 0 or p_count <= 0 then return 0; end if;
+  perform lock_profiles(p_user);
+  gems := gem_balance(p_user);
+  missing := ((gems ->> 'spent')::int + p_count) * per_gem - (gems ->> 'reports')::int;
+  if missing > 0 then
+    perform refuse(p_refusal, concat_ws('|', gems ->> 'reports', per_gem, gems ->> 'spent', missing));
+  end if;
+  update profiles set gems_spent = gems_spent + p_count where id = p_user;
+  return p_count;
+end
+$$;
+
+create or replace function return_gems(p_user uuid, p_count int) returns void
+language sql security definer set search_path = public as $$
+  update profiles set gems_spent = greatest(gems_spent - p_count, 0) where id = p_user and p_count > 0
+$$;
+
 -- ---------------------------------------------------------------------------------------------- winning back fines
 
 -- One gold bar wins back a share of the missed-quota points that are still lost.

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import memberRules from '../../server/sql/01_members.sql?raw'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
@@ -78,6 +79,13 @@ it.each([
   ['constructor', 3, 'constructor'],
 ])('names the reason %s with %i points', (reason, delta, label) => {
   expect(ledgerReasonLabel({ reason, delta }, EnglishStrings)).toBe(label)
+})
+
+it('has a label for every reason that costs points', () => {
+  const [, lists = ''] = /function is_spending(.+)-- The only way/s.exec(memberRules) ?? []
+  const reasons = [...lists.matchAll(/'([a-z_]+)'/g)].map(([, reason = '']) => reason)
+  expect(reasons).toContain('group_fee')
+  expect(reasons.filter((reason) => ledgerReasonLabel({ reason, delta: -1 }, EnglishStrings) === reason)).toEqual([])
 })
 
 it.each([
