@@ -1,6 +1,6 @@
 import { isNetworkError } from '../core/backendErrors.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
-import { openedPreferences } from '../platform/preferences.ts'
+import { keptAnswers } from '../platform/preferences.ts'
 
 /** Where a value came from when it isn't fresh from the backend. */
 export interface CacheOrigin {
@@ -15,12 +15,11 @@ export interface DiskCacheSpec<T> {
   read: (answer: JsonObject, origin: CacheOrigin | undefined) => T | undefined
 }
 
-const prefix = 'disk_cache.'
 const maximumAge = 3 * 24 * 3_600_000
 const lastWritten = new Map<string, string>()
 
 export function readDiskCache(name: string, signature: string): { writtenAt: Date; answer: JsonObject } | undefined {
-  const entry = openedPreferences().get(prefix + name)
+  const entry = keptAnswers.get(name)
   if (!isObject(entry) || entry.sig !== signature || !isObject(entry.v) || !Number.isInteger(entry.at)) return undefined
   const age = Date.now() - Number(entry.at)
   return age < 0 || age > maximumAge ? undefined : { writtenAt: new Date(Number(entry.at)), answer: entry.v }
@@ -32,7 +31,7 @@ async function writeDiskCache(name: string, signature: string, answer: JsonObjec
     const written = `${signature}\n${JSON.stringify(answer)}`
     if (lastWritten.get(name) === written) return
     lastWritten.set(name, written)
-    await openedPreferences().set(prefix + name, { sig: signature, at: Date.now(), v: answer })
+    await keptAnswers.set(name, { sig: signature, at: Date.now(), v: answer })
   } catch {
     lastWritten.delete(name)
   }
@@ -40,9 +39,8 @@ async function writeDiskCache(name: string, signature: string, answer: JsonObjec
 
 /** Signing out leaves nothing of the user behind. */
 export async function clearDiskCache(): Promise<void> {
-  const preferences = openedPreferences()
   lastWritten.clear()
-  await Promise.all(preferences.keys().filter((key) => key.startsWith(prefix)).map((key) => preferences.remove(key)))
+  await Promise.all(keptAnswers.keys().map((name) => keptAnswers.remove(name)))
 }
 
 /** The value of the cached answer; one that can't be read counts as none. */

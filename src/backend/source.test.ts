@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { FormatError, NetworkError } from '../core/backendErrors.ts'
 import type { JsonObject } from '../core/json.ts'
-import { openPreferences, type Preferences } from '../platform/preferences.ts'
+import { keptAnswers, openPreferences, type Preferences } from '../platform/preferences.ts'
 import { type CacheOrigin, clearDiskCache } from './diskCache.ts'
 import { perUserState } from './perUserState.ts'
 import { refreshAllSections, refreshSections } from './refresh.ts'
@@ -81,7 +81,7 @@ describe('a source that is kept on the disk', () => {
   })
 
   it('writes an unchanged answer once, and a failed write again', async () => {
-    const write = vi.spyOn(preferences, 'set').mockRejectedValueOnce(new Error('full'))
+    const write = vi.spyOn(keptAnswers, 'set').mockRejectedValueOnce(new Error('full'))
     watch()
     await settled()
     for (const _ of [1, 2]) await scope.refresh(status)

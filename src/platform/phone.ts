@@ -1,4 +1,5 @@
 import type { StorePageAnswer, StorePageRequest } from '../core/storePage.ts'
+import type { TextStorage } from './textStorage.ts'
 
 /**
  * What the application asks of the phone it runs on. `android/` and `browser/` hold one
@@ -11,6 +12,9 @@ export interface Phone {
   callDevice(method: DeviceMethod, args?: Record<string, unknown>): Promise<unknown>
   /** A share that arrives while the application runs. */
   onSharedText(listener: (share: unknown) => void): Unsubscribe
+
+  /** What must outlast the process at once. `preferences.ts` opens it before the start. */
+  openStorage(): Promise<TextStorage>
 
   packageInfo(): Promise<PackageInfo>
   buildInfo(): Promise<BuildInfo>

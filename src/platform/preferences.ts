@@ -1,3 +1,6 @@
+import { phone } from '#phone'
+import { answersPrefix, pageStorage, type TextStorage } from './textStorage.ts'
+
 /**
  * What the application remembers on this phone. Values are kept as JSON, so a reader can tell
  * when one has another type than it expects.
@@ -5,15 +8,13 @@
 export interface Preferences {
   /** undefined when the key is absent or its text isn't readable. */
   get(key: string): unknown
-  /** Rejects when the phone can't keep the value. */
+  /** Done when the value is on the disk; rejects when the phone can't keep it. */
   set(key: string, value: unknown): Promise<void>
   remove(key: string): Promise<void>
   keys(): string[]
 }
 
-/** Sets the preferences apart from what else lives in the same storage, the session among it. */
-const prefix = 'quorvel.'
-
+let storage = pageStorage
 let opening: Promise<Preferences> | undefined
 let opened: Preferences | undefined
 
@@ -33,15 +34,22 @@ export function openedPreferences(): Preferences {
 }
 
 async function open(): Promise<Preferences> {
-  const storage = window.localStorage
-  storage.getItem(prefix)
-  opened = {
-    get: (key) => parse(storage.getItem(prefix + key)),
-    set: async (key, value) => storage.setItem(prefix + key, JSON.stringify(value)),
-    remove: async (key) => storage.removeItem(prefix + key),
-    keys: () => Object.keys(storage).filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
-  }
+  storage = await phone.openStorage()
+  // The prefix sets them apart from what else lives in the same storage, the session among it.
+  opened = preferencesIn(storage, 'quorvel.')
   return opened
+}
+
+/** Copies of the backend's answers. */
+export const keptAnswers = preferencesIn(pageStorage, answersPrefix)
+
+function preferencesIn(texts: TextStorage, prefix: string): Preferences {
+  return {
+    get: (key) => parse(texts.getItem(prefix + key)),
+    set: async (key, value) => texts.setItem(prefix + key, JSON.stringify(value)),
+    remove: async (key) => texts.removeItem(prefix + key),
+    keys: () => texts.keys().filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
+  }
 }
 
 function parse(text: string | null): unknown {
@@ -53,11 +61,9 @@ function parse(text: string | null): unknown {
   }
 }
 
-export type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
-
-/** Where the backend client keeps the session: its own texts under its own keys. */
-export const sessionStore: TextStorage = {
-  getItem: (key) => window.localStorage.getItem(key),
-  setItem: (key, text) => window.localStorage.setItem(key, text),
-  removeItem: (key) => window.localStorage.removeItem(key),
+/** Where the backend client keeps the session, once the preferences are open: its own texts under its own keys. */
+export const sessionStore: Omit<TextStorage, 'keys'> = {
+  getItem: (key) => storage.getItem(key),
+  setItem: (key, text) => storage.setItem(key, text),
+  removeItem: (key) => storage.removeItem(key),
 }

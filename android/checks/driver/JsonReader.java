@@ -6,10 +6,10 @@ import java.util.Map;
 import java.util.regex.Matcher;
 import java.util.regex.Pattern;
 
-/** Reads what the test writes: objects of texts without escapes, whole numbers, truth values, null and objects. */
+/** Reads what the test writes: objects of texts, whole numbers, truth values, null and objects. */
 final class JsonReader {
 
-    private static final Pattern TOKEN = Pattern.compile("\\s*(\"[^\"\\\\]*\"|-?\\d+|true|false|null|[{}:,])");
+    private static final Pattern TOKEN = Pattern.compile("\\s*(\"(?:[^\"\\\\]|\\\\.)*\"|-?\\d+|true|false|null|[{}:,])");
 
     private final Matcher tokens;
 
@@ -44,7 +44,7 @@ final class JsonReader {
             readMembers().forEach((name, value) -> object.put(name, value));
             return object;
         }
-        if (token.startsWith("\"")) return token.substring(1, token.length() - 1);
+        if (token.startsWith("\"")) return token.substring(1, token.length() - 1).translateEscapes();
         if (token.equals("null")) return null;
         return token.equals("true") || token.equals("false") ? (Object) Boolean.valueOf(token) : Integer.valueOf(token);
     }

@@ -22,6 +22,7 @@ public class Phone {
     public static final Map<String, PackageInfo> packages = new HashMap<>();
     public static final Set<String> permissions = new HashSet<>();
     public static final Map<String, byte[]> files = new LinkedHashMap<>();
+    public static final Map<String, String> preferences = new HashMap<>();
 
     /** Does the user grant what is asked for? */
     public static boolean isWilling;

@@ -21,6 +21,9 @@ import java.util.Map;
 public class ActivityNotFoundException extends RuntimeException {}
 
 public abstract class Context {
+    public static final int MODE_PRIVATE = 0;
+    private final SharedPreferences preferences = new SharedPreferences();
+
     public PackageManager getPackageManager() {
         return new PackageManager();
     }
@@ -35,6 +38,10 @@ public abstract class Context {
 
     public Resources getResources() {
         return new Resources();
+    }
+
+    public SharedPreferences getSharedPreferences(String name, int mode) {
+        return preferences;
     }
 
     public File getCacheDir() {
@@ -175,6 +182,40 @@ public class ContentResolver {
                 Phone.files.put(file.toString(), bytes);
             }
         };
+    }
+}
+
+/** What isn't on the disk when the application ends is lost. */
+public class SharedPreferences {
+    private final Map<String, String> texts = new HashMap<>(Phone.preferences);
+
+    public Map<String, ?> getAll() {
+        return texts;
+    }
+
+    public Editor edit() {
+        return new Editor();
+    }
+
+    public class Editor {
+        private final Map<String, String> changes = new HashMap<>();
+
+        public Editor putString(String name, String text) {
+            changes.put(name, text);
+            return this;
+        }
+
+        public void apply() {
+            changes.forEach((name, text) -> texts.compute(name, (same, before) -> text));
+        }
+
+        public boolean commit() {
+            apply();
+            if (Phone.isFull) return false;
+            Phone.preferences.clear();
+            Phone.preferences.putAll(texts);
+            return true;
+        }
     }
 }
 

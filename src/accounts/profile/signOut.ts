@@ -39,7 +39,7 @@ async function endSession(): Promise<void> {
     await end()
   } catch (error) {
     logFailure('signOut', error)
-    sessionStore.removeItem(sessionKey)
+    await sessionStore.removeItem(sessionKey)
     await end()
   }
 }

@@ -108,8 +108,32 @@ describe.skipIf(!hasJava)('the Android host', () => {
 
     await java.tell('full', true)
     await expect(save('lost.png')).rejects.toThrow('No space left')
+    await java.tell('full', false)
     expect(await java.tell('files')).toEqual(['new.png', 'granted.png', 'again.png'].map((name) => `content://media/images/${name}`))
     await expect(phone.callDevice('saveImage', { name: 'empty.png' })).rejects.toThrow('No argument bytes')
+  })
+
+  test('what the page keeps outlasts the application at once, and what the web view kept moves over once', async () => {
+    const [session, theme, answer] = ['sb-host-auth-token', 'quorvel.theme_mode', 'quorvel.disk_cache.my_apps']
+    const former = { [session]: '{"name":"Ánh\\n"}', [theme]: '"dark"', [answer]: '{}' }
+    const fillPage = () => Object.entries(former).forEach(([key, text]) => localStorage.setItem(key, text))
+    fillPage()
+    const first = await phone.openStorage()
+    expect([session, theme, answer].map(first.getItem)).toEqual([former[session], '"dark"', null])
+    expect(Object.keys(localStorage)).toEqual([answer])
+
+    await first.removeItem(session)
+    await first.setItem(theme, '"light"')
+    // The web view hadn't written yet that its texts are gone.
+    fillPage()
+    await start()
+    const next = await phone.openStorage()
+    expect([session, theme].map(next.getItem)).toEqual([null, '"light"'])
+    expect(Object.keys(localStorage)).toEqual([answer])
+
+    await java.tell('full', true)
+    await expect(next.setItem(theme, '"dark"')).rejects.toThrow("can't keep")
+    await java.tell('full', false)
   })
 
   test('each link is given once: the one of the start when the page asks, later ones as they come', async () => {

@@ -10,6 +10,10 @@ import type {
 export interface QuorvelHost {
   /** The methods of the device channel `com.pelnora.quorvel12/device`. */
   callDevice(call: { method: DeviceMethod; args: Record<string, unknown> }): Answer<unknown>
+  /** All texts that the page has kept, by their keys. */
+  keptTexts(): Answer<Record<string, string>>
+  /** Answers once the text is on the disk, or false when it can't get there. No text: the key is forgotten. */
+  keepText(request: { key: string; text: string | undefined }): Answer<boolean>
   packageInfo(): Answer<PackageInfo>
   buildInfo(): Answer<BuildInfo>
   /** Given once: after that, links come as events. The same goes for `takeSharedText` and `launchMessage`. */

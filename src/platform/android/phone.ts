@@ -7,6 +7,7 @@ import { pickPictureFiles } from '../pickFiles.ts'
 import { bytesFromBase64, bytesToBase64 } from './base64.ts'
 import { host, hostEvent } from './host.ts'
 import { push } from './push.ts'
+import { openStorage } from './storage.ts'
 import { fitIntoWindow } from './window.ts'
 
 fitIntoWindow()
@@ -41,6 +42,8 @@ export const phone: Phone = {
 
   callDevice: async (method, args = {}) => fromBridge((await host.callDevice({ method, args: toBridge(args) })).value),
   onSharedText: (listener) => onSharedText((share) => listener(fromBridge(share))),
+
+  openStorage,
 
   packageInfo: async () => (await host.packageInfo()).value,
   buildInfo: async () => (await host.buildInfo()).value,

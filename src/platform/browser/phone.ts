@@ -2,6 +2,7 @@ import { version } from '../../../package.json'
 import { whenIdle } from '../../core/concurrency.ts'
 import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
+import { pageStorage } from '../textStorage.ts'
 import { pickGoogleAccount } from './simulator/googleAccounts.ts'
 import { simulatedPhone } from './simulator/hook.ts'
 import { storePageOf } from './simulator/listing.ts'
@@ -91,6 +92,12 @@ export const phone: Phone = {
 
   callDevice: async (method, args = {}) => deviceMethods[method](String(args.package ?? ''), args),
   onSharedText: shares.listen,
+
+  async openStorage() {
+    // Some browsers refuse it.
+    pageStorage.keys()
+    return pageStorage
+  },
 
   packageInfo: async () => ({
     appName: 'Quorvel 12 tester',

@@ -7,7 +7,9 @@ import static com.pelnora.quorvel12.Answers.valueOf;
 
 import android.content.ClipData;
 import android.content.ClipboardManager;
+import android.content.Context;
 import android.content.Intent;
+import android.content.SharedPreferences;
 import android.content.res.Configuration;
 import android.os.Build;
 import android.security.NetworkSecurityPolicy;
@@ -189,6 +191,27 @@ public class QuorvelHost extends Plugin {
     @PermissionCallback
     private void saveImageIfAllowed(PluginCall call) {
         answer(call, () -> maySaveImages() && device.saveImage(call.getObject("args", new JSObject())));
+    }
+
+    // What the page keeps
+
+    private SharedPreferences texts() {
+        return getContext().getSharedPreferences("page", Context.MODE_PRIVATE);
+    }
+
+    @PluginMethod
+    public void keptTexts(PluginCall call) {
+        answer(call, () -> {
+            JSObject texts = new JSObject();
+            texts().getAll().forEach((key, text) -> texts.put(key, text));
+            return texts;
+        });
+    }
+
+    @PluginMethod
+    public void keepText(PluginCall call) {
+        // The system may end the application at any moment: nothing is written later.
+        answer(call, () -> texts().edit().putString(call.getString("key"), call.getString("text")).commit());
     }
 
     // The application and its phone
