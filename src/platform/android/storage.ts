@@ -1,4 +1,4 @@
-import { logFailure } from '../../core/errors.ts'
+import { logFailure } from '../../core/backendErrors.ts'
 import { answersPrefix, pageStorage, type TextStorage } from '../textStorage.ts'
 import { host } from './host.ts'
 
