@@ -1,0 +1,77 @@
+// @vitest-environment node
+import { beforeAll, describe, expect, it, vi } from 'vitest'
+import { openTestDatabase } from './sqlHarness.ts'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+let db: Awaited<ReturnType<typeof openTestDatabase>>
+beforeAll(async () => { db = await openTestDatabase() }, 60_000)
+
+describe('the gift song', () => {
+  const status = (user: string) => db.call(user, 'gift_song_status')
+  const play = (user: string, fee: number) => db.call(user, 'gift_song_play', { p_fee: fee })
+
+  it('is free at first, then costs a step more each time, up to a share of the balance', async () => {
+    const member = await db.person({ points: 101 })
+    const paid: unknown[] = []
+    for (const fee of [0, 5, 10, 9]) paid.push((await play(member, fee)).fee)
+    expect(paid).toEqual([0, 5, 10, 9])
+    expect(await db.points(member)).toBe(77)
+    expect(await status(member)).toEqual({ on: true, plays: 4, fee_step: 5, max_pct: 10, next_fee: 8 })
+    expect(await status(await db.person({ points: 0 }))).toMatchObject({ next_fee: 0 })
+  })
+
+  it('is not played for any other price, nor while it is off', async () => {
+    const member = await db.person()
+    await play(member, 0)
+    for (const fee of [0, -5, 4, 10]) {
+      await expect(play(member, fee)).rejects.toMatchObject({ hint: 'gift_song_fee_changed', detail: '5' })
+    }
+    await db.set('gift_song_on = false')
+    await expect(play(member, 5)).rejects.toMatchObject({ hint: 'gift_song_off' })
+    await db.set('gift_song_on = true')
+    await expect(play(await db.person({ banned: true }), 0)).rejects.toThrow('khóa')
+    expect([await db.points(member), await status(member)]).toEqual([100, expect.objectContaining({ plays: 1 })])
+  })
+})
+
+it('opens a gift chest once, and for nobody but its member', async () => {
+  const [member, other] = [await db.person(), await db.person()]
+  const [row] = await db.rows<{ chest: number }>(`select give_gift_chest($1, 20, 'Quà', 'Gift')::int as chest`, [member])
+  const open = (user: string, chest = row?.chest) => db.call(user, 'open_gift_chest', { p_id: chest })
+  expect(await open(other)).toEqual({ status: 'locked', points: 0 })
+  expect(await open(member, 999_999)).toEqual({ status: 'locked', points: 0 })
+  expect(await open(member)).toEqual({ status: 'ok', points: 20 })
+  expect(await open(member)).toEqual({ status: 'opened', points: 20 })
+  expect([await db.points(member), await db.points(other)]).toEqual([120, 100])
+})
+
+describe("last week's best", () => {
+  const glowing = async (user: string | null = null) =>
+    (await db.call<{ user_id: string; rank: number }[]>(user, 'glow_names')).map(({ user_id, rank }) => `${rank} ${user_id}`)
+  const earn = (user: string, points: number, reason = 'test_report') =>
+    db.rows('select book_points($1, $2, $3)', [user, points, reason])
+
+  it('glow from Monday at 3 on, by what they earned, without locked members and guests', async () => {
+    // The clock stands at a Tuesday: to its next Monday, 3 in the morning in Vietnam.
+    await db.rows(`update app_clock set ahead = day_start(date_trunc('week', quota_day())::date + 7) - now()`)
+    const people: string[] = []
+    for (let index = 0; index < 12; index++) people.push(await db.person())
+    const [locked, bought, guest] = [await db.person(), await db.person(), await db.person({ is_anonymous: true })]
+    for (const [index, person] of people.entries()) await earn(person, 50 - index)
+    await earn(locked, 49)
+    await earn(bought, 500, 'quota_restore')
+    await earn(guest, 500)
+
+    await db.pass(7 * 24 - 0.1)
+    expect(await glowing()).not.toContain(`1 ${people[0]}`)
+    await db.pass(0.2)
+    await earn(people[11] ?? '', 900)
+    await db.rows('update profiles set banned = true where id = $1', [locked])
+    expect(await glowing(people[0])).toEqual(people.slice(0, 10).map((person, index) => `${index + 1} ${person}`))
+    await db.rows('update profiles set banned = true where id = $1', [people[1]])
+    expect((await glowing()).slice(1, 2)).toEqual([`2 ${people[2]}`])
+    await db.pass(7 * 24)
+    expect(await glowing()).toEqual([`1 ${people[11]}`])
+  })
+})
