@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import {
-  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatTimeDayMonth, quotaDayKeyOf,
+  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatTimeAndDate, formatTimeDayMonth, quotaDayKeyOf,
   versionAtLeast, versionDigitGroups,
 } from './formats.ts'
 
@@ -43,6 +43,8 @@ it('writes times and days in a fixed layout', () => {
   expect(formatTimeDayMonth(time)).toBe('08:05 03/07')
   expect(formatDayMonthTime(time)).toBe('03/07 08:05')
   expect(formatDayMonthTime(undefined)).toBe('')
+  expect(formatTimeAndDate(time)).toBe('08:05 03/07/2025')
+  expect(formatTimeAndDate(undefined)).toBe('—')
   expect(formatDayKeyShort('2025-07-03')).toBe('03/07')
   expect(formatDayKeyShort('2025-07')).toBe('2025-07')
 })

@@ -69,6 +69,10 @@ export const formatTimeDayMonth = (time: Date): string => `${timeOf(time)} ${for
 /** "03/07 08:05" */
 export const formatDayMonthTime = (time: Date | undefined): string => (time ? `${formatDayMonth(time)} ${timeOf(time)}` : '')
 
+/** "08:05 03/07/2025" */
+export const formatTimeAndDate = (time: Date | undefined): string =>
+  (time ? `${formatTimeDayMonth(time)}/${time.getFullYear()}` : '—')
+
 /** A day key "2025-07-03" as "03/07"; any other text as it is. */
 export function formatDayKeyShort(dayKey: string): string {
   const parts = dayKey.split('-')
