@@ -1,5 +1,7 @@
 // @vitest-environment node
+import { spawnSync } from 'node:child_process'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
@@ -122,7 +124,7 @@ describe('stored files', () => {
 
     const statusOf = async (body: object) => (await ask(body)).error?.context.status
     expect(await statusOf({ sizes: [3_000_000] })).toBe(413)
-    expect(await statusOf({ action: 'icon', size: 9, type: 'image/gif' })).toBe(400)
+    for (const type of ['image/gif', 'constructor']) expect(await statusOf({ action: 'icon', size: 9, type })).toBe(400)
     expect(await statusOf({ action: 'icon', size: 9, type: 'image/png' })).toBeUndefined()
     expect(await statusOf({ action: 'vnd_proof', kind: 'escrow', ref: id, size: 9 })).toBe(429)
     await ask({ action: 'delete_mine' })
@@ -174,6 +176,38 @@ it('closes every service for maintenance, in a way that web pages can read', asy
   expect((await client.rpc('my_status')).error).toBeNull()
 })
 
+describe('malformed requests', () => {
+  /** The first line of the answer to what no well-behaved client sends. */
+  const answerTo = (text: string) => new Promise<string>((done, fail) => {
+    const socket = connect(Number(new URL(backend.url).port), '127.0.0.1', () => socket.write(`${text}\r\n\r\n`))
+    socket.once('error', fail).once('data', (data) => {
+      done(String(data).split('\r\n')[0] ?? '')
+      socket.destroy()
+    })
+  })
+  const upgrade = 'HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket'
+
+  it.each([`GET //[ ${upgrade}`, 'GET //[ HTTP/1.1\r\nHost: x', 'GET / HTTP/1.1\r\nHost: a b[', 'TRACE / HTTP/1.1\r\nHost: x'])(
+    'are refused: %j', async (text) => expect(await answerTo(text)).toBe('HTTP/1.1 400 Bad Request'))
+
+  it('in bodies are refused, too, and a connection that breaks while it is opened harms nobody', async () => {
+    const { client } = await newMember(backend)
+    let deep: unknown = 1
+    for (let level = 0; level < 2000; level += 1) deep = [deep]
+    expect(await client.rpc('record_report_typing', { p_report: null, p_stats: deep })).toMatchObject({ status: 400 })
+    const signUp = (email: string, data = {}) => newClient(backend).auth.signUp({ email, password: 'long enough', options: { data } })
+    expect((await signUp('null@example.org', { display_name: 'a\0b' })).error).toMatchObject({ status: 400 })
+    expect((await signUp(`${'long'.repeat(70)}@example.org`)).error).toMatchObject({ status: 400 })
+
+    await new Promise<void>((done) => {
+      const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')
+      socket.once('close', () => done())
+      socket.write(`GET /realtime/v1/websocket?apikey=${backend.anonKey} ${upgrade}\r\n\r\n`, () => socket.resetAndDestroy())
+    })
+    expect((await client.rpc('my_status')).error).toBeNull()
+  })
+})
+
 it('keeps its data and its keys over a restart, takes new rules, and begins anew when told to', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'quorvel-kept-'))
   const countOf = async (options: object) => {
@@ -188,6 +222,10 @@ it('keeps its data and its keys over a restart, takes new rules, and begins anew
     const first = await countOf({})
     expect(first).toMatchObject({ count: 0, signsIn: true })
     expect(await countOf({})).toEqual({ ...first, count: 1 })
+    // Another backend at work keeps its data to itself, also from one that would begin anew; a dead one doesn't.
+    writeFileSync(join(dataFolder, 'lock'), String(process.ppid))
+    await expect(countOf({ fresh: true })).rejects.toThrow(`in use by process ${process.ppid}`)
+    writeFileSync(join(dataFolder, 'lock'), String(spawnSync(process.execPath, ['--version']).pid))
     writeFileSync(join(dataFolder, 'rules'), 'older rules')
     expect(await countOf({})).toEqual({ ...first, count: 1 })
     expect(await countOf({ fresh: true })).toEqual(first)

@@ -6,6 +6,7 @@ import { openDatabase, openMemoryDatabase, type Query } from './database.ts'
 import { createGateway } from './gateway.ts'
 import { type Handler, serve } from './http.ts'
 import { createKeys, readSecret } from './keys.ts'
+import { lockFolder } from './lock.ts'
 import { realtimeService } from './realtime.ts'
 import { type MaintenanceNotice, watchMaintenance } from './maintenance.ts'
 
@@ -42,6 +43,7 @@ export interface Backend {
 export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
   const inMemory = options.dataFolder === undefined
   const dataFolder = inMemory ? mkdtempSync(join(tmpdir(), 'quorvel-')) : resolve(options.dataFolder ?? '')
+  if (!inMemory) lockFolder(dataFolder)
   if (options.fresh === true) {
     for (const part of ['database', 'rules', 'files', 'mails']) rmSync(join(dataFolder, part), { recursive: true, force: true })
   }

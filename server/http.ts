@@ -27,15 +27,23 @@ export const empty = (status = 204): Response => new Response(null, { status })
 
 export const redirect = (address: string): Response => new Response(null, { status: 303, headers: { location: address } })
 
+/** What the database can't keep: deep nesting, a null character, half a character. */
+const isStorable = (value: unknown, levels = 100): boolean => {
+  if (typeof value === 'string') return !/[\0\p{Surrogate}]/u.test(value)
+  if (typeof value !== 'object' || value === null) return true
+  return levels > 0 && Object.entries(value).flat().every((part) => isStorable(part, levels - 1))
+}
+
 export async function readJsonObject(request: Request): Promise<Record<string, unknown>> {
   const text = await request.text()
   try {
     const value: unknown = text === '' ? {} : JSON.parse(text)
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as Record<string, unknown>
+    const isObject = typeof value === 'object' && value !== null && !Array.isArray(value)
+    if (isObject && isStorable(value)) return value as Record<string, unknown>
   } catch {
     // Answered below.
   }
-  throw new Refusal(400, { code: 'PGRST102', message: 'The body is no JSON object', details: null, hint: null })
+  throw new Refusal(400, { code: 'PGRST102', message: 'The body is no proper JSON object', details: null, hint: null })
 }
 
 /** Pages of any origin may ask: what a caller may see depends on its token only, never on a cookie. */
@@ -63,15 +71,22 @@ async function answer(handler: Handler, incoming: IncomingMessage): Promise<Resp
     } })
   }
   try {
-    const url = new URL(incoming.url ?? '/', `http://${incoming.headers.host ?? 'localhost'}`)
-    const headers = Object.entries(incoming.headers).map(([name, value]): [string, string] => [name, String(value)])
     const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD'
-    const body = hasBody ? await readBody(incoming) : undefined
-    return await handler(new Request(url, { method: incoming.method, headers, body }), url)
+    const request = readRequest(incoming, hasBody ? await readBody(incoming) : undefined)
+    return await handler(request, new URL(request.url))
   } catch (error) {
     if (error instanceof Refusal) return json(error.body, error.status)
     console.error(error)
     return json({ code: '500', message: 'The server failed', details: null, hint: null }, 500)
+  }
+}
+
+function readRequest({ url = '/', method, headers }: IncomingMessage, body: Uint8Array<ArrayBuffer> | undefined): Request {
+  const fields = Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)])
+  try {
+    return new Request(new URL(url, `http://${headers.host ?? 'localhost'}`), { method, headers: fields, body })
+  } catch {
+    throw new Refusal(400, { message: 'Malformed request' })
   }
 }
 

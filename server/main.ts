@@ -1,4 +1,5 @@
 import { startBackend } from './backend.ts'
+import { FolderInUse } from './lock.ts'
 
 const port = Number(process.env.BACKEND_PORT ?? 54321)
 try {
@@ -18,6 +19,6 @@ try {
   process.on('SIGTERM', stop)
 } catch (error) {
   const isTaken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'
-  console.error(isTaken ? `Port ${port} is taken. Choose another one with BACKEND_PORT.` : error)
+  console.error(isTaken ? `Port ${port} is taken. Choose another one with BACKEND_PORT.` : error instanceof FolderInUse ? error.message : error)
   process.exit(1)
 }

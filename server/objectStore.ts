@@ -6,7 +6,7 @@ import { identify, type Keys } from './keys.ts'
 
 const largestFile = 2_097_152
 const uploadSeconds = 15 * 60
-const extensions: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' }
+const extensions = new Map([['image/jpeg', 'jpg'], ['image/png', 'png'], ['image/webp', 'webp']])
 const folders = ['icons', 'reports', 'payments']
 const uuid = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}'
 const keyPattern = new RegExp(`^(?:${folders.join('|')})/${uuid}/${uuid}\\.(jpg|png|webp)$`)
@@ -38,7 +38,7 @@ export function objectStore({ keys, url: backendUrl, folder, dailyUploads }: Obj
   }
 
   const slot = (place: string, user: string, size: unknown, type = 'image/jpeg') => {
-    const extension = extensions[type]
+    const extension = extensions.get(type)
     if (extension === undefined) throw refusal(400, 'unsupported image type')
     if (typeof size !== 'number' || !Number.isInteger(size) || size <= 0) throw refusal(400, 'bad size')
     if (size > largestFile) throw refusal(413, 'image too large')
@@ -94,7 +94,7 @@ export function objectStore({ keys, url: backendUrl, folder, dailyUploads }: Obj
   }
 
   const read = async (key: string, extension: string | undefined): Promise<Response> => {
-    const type = Object.keys(extensions).find((candidate) => extensions[candidate] === extension) ?? ''
+    const type = [...extensions].find(([, candidate]) => candidate === extension)?.[0] ?? ''
     const bytes = await readFile(join(folder, key)).catch(() => { throw refusal(404, 'NoSuchKey') })
     return new Response(new Uint8Array(bytes), { headers: {
       'content-type': type, 'cache-control': 'public, max-age=31536000, immutable', 'x-content-type-options': 'nosniff',

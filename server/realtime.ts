@@ -38,8 +38,11 @@ export async function realtimeService(server: Server, database: Database, keys: 
   let changeId = 0
 
   server.on('upgrade', (request, socket, head) => {
-    const url = new URL(request.url ?? '/', 'http://localhost')
+    socket.on('error', () => socket.destroy()) // a phone that loses its network right now
     const refuse = (status: string, headers = '') => socket.end(`HTTP/1.1 ${status}\r\n${headers}connection: close\r\n\r\n`)
+    const address = request.url ?? '/'
+    if (!URL.canParse(address, 'http://localhost')) return refuse('400 Bad Request')
+    const url = new URL(address, 'http://localhost')
     if (maintenance.answer()) return refuse('503 Service Unavailable', 'x-quorvel-maintenance: 1\r\n')
     if (url.pathname !== '/realtime/v1/websocket') return refuse('404 Not Found')
     void identityFor(url.searchParams.get('apikey')).then((identity) => {

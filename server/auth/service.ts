@@ -207,7 +207,7 @@ export function authService(options: AuthOptions) {
 
 function validEmail(fields: Fields): string {
   const email = textIn(fields, 'email').trim().toLowerCase()
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+  if (email.length > 254 || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
     throw authRefusal(400, 'validation_failed', 'Unable to validate email address: invalid format')
   }
   return email
