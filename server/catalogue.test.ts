@@ -174,6 +174,24 @@ describe('registering and opening an app', () => {
     })
   })
 
+  test('pauses only open apps, opens again what was paused for a reason, and keeps the first opening', async () => {
+    const owner = await backend.person({ points: 1000 })
+    const [app, done] = [await backend.app(owner), await backend.app(owner, { status: 'completed' })]
+    const first = await backend.rows('select first_opened_at from apps where id = $1', [app])
+    for (const id of [app, done]) await backend.rows(`select pause_app($1, 'strike')`, [id])
+    expect([await statusOf(app), await statusOf(done)])
+      .toEqual([{ status: 'draft', paused_reason: 'strike' }, { status: 'completed', paused_reason: null }])
+    await backend.pass(24)
+    await backend.rows(`select resume_app($1, 'group')`, [app])
+    expect(await statusOf(app)).toMatchObject({ status: 'draft' })
+    await backend.rows(`update apps set production_at = now() where id = $1`, [app])
+    await backend.rows(`select resume_app($1, 'strike')`, [app])
+    expect(await statusOf(app)).toEqual({ status: 'active', paused_reason: null })
+    expect(await backend.rows('select first_opened_at from apps where id = $1', [app])).toEqual(first)
+    await backend.call(owner, 'my_apps')
+    expect(await backend.points(owner), 'the fee of its new day').toBe(997)
+  })
+
   test('pauses the apps of owners who test nothing, until they do', async () => {
     const [owner, other] = [await backend.person(), await backend.person()]
     const [app, toTest] = [await backend.app(owner), await backend.app(other)]

@@ -132,4 +132,4 @@ select add_strike(demo.id('khoa'), 'tester', a.name) from demo.strikes s join de
 update strikes t set struck_at = struck_at - s.age, expires_at = expires_at - s.age
 from demo.strikes s join demo.apps a on a.key = s.app where t.user_id = demo.id('khoa') and t.app_name = a.name;
 update profiles set strike_locked_until = app_time() + interval '3 hours 10 minutes' where id = demo.id('khoa');
-update apps set status = 'draft', paused_reason = 'strike' where owner_id = demo.id('khoa') and status = 'active';
+select pause_app(id, 'strike') from apps where owner_id = demo.id('khoa');

@@ -22,7 +22,7 @@ create table if not exists apps (
   fees_day date,                                 -- the last quota day whose fees were looked after
   idle_check timestamptz,                        -- when the owner's last test is looked at next
   paused_at timestamptz,
-  paused_reason text,                            -- inactive, fee, production, group; null when the owner paused it
+  paused_reason text,                            -- inactive, fee, production, group, strike; null when the owner paused it
   pause_count int not null default 0,
   hidden_at timestamptz,
   hidden_by_admin boolean not null default false,
@@ -40,6 +40,10 @@ create unique index if not exists apps_package on apps (lower(package_name));
 create index if not exists apps_owner on apps (owner_id);
 create index if not exists apps_group on apps (group_id) where group_id is not null;
 alter table apps add column if not exists idle_check timestamptz;
+alter table apps add column if not exists first_opened_at timestamptz;
+-- For apps that were open before this was kept; those that paused are dated by their registration.
+update apps set first_opened_at = case when pause_count = 0 then opened_at else created_at end
+where first_opened_at is null and opened_at is not null;
 create index if not exists apps_fees_due on apps (coalesce(fees_day, '-infinity'))
   where status = 'active' and mode = 'pool';
 create index if not exists apps_idle_due on apps (coalesce(idle_check, '-infinity'))
@@ -59,6 +63,7 @@ language plpgsql security definer set search_path = public as $$
 begin
   if new.status = 'active' then
     new.opened_at := app_time();
+    new.first_opened_at := coalesce(old.first_opened_at, new.opened_at);
     new.fees_day := quota_day();
     new.paused_at := null;
     new.paused_reason := null;

@@ -126,11 +126,6 @@ begin
 end
 $$;
 
-create or replace function pause_app(p_app uuid, p_reason text default null) returns void
-language sql security definer set search_path = public as $$
-  update apps set status = 'draft', paused_reason = p_reason where id = p_app
-$$;
-
 -- Deletes an app with everything about it, the owner's proof pictures included, and tells its testers to remove it.
 -- Answers how many were told.
 create or replace function remove_app(p_app uuid) returns int

@@ -10,6 +10,27 @@ begin
 end
 $$;
 
+-- Only an open app can be paused. The reasons: inactive, fee, production, group, strike; none when its owner did it.
+create or replace function pause_app(p_app uuid, p_reason text default null) returns void
+language sql security definer set search_path = public as $$
+  update apps set status = 'draft', paused_reason = p_reason where id = p_app and status = 'active'
+$$;
+
+-- Opens a paused app again, or only when it was paused for a certain reason. What it owes for the day is charged with
+-- the day's fees, unlike an opening by its owner, who agrees to them first.
+create or replace function resume_app(p_app uuid, p_reason text default null) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  charged date;
+begin
+  select fees_day into charged from apps
+  where id = p_app and status = 'draft' and (p_reason is null or paused_reason = p_reason) for no key update;
+  if not found then return; end if;
+  update apps set status = 'active' where id = p_app;
+  update apps set fees_day = charged where id = p_app;
+end
+$$;
+
 -- ---------------------------------------------------------------------------------------------- several apps
 
 create or replace function app_day_fee(p_rank bigint) returns int

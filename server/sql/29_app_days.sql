@@ -98,7 +98,7 @@ begin
       select max(created_at) from reports where tester_id = any (accounts_of(app.owner_id)) and is_valid_report(status)));
     late := idle_since < app_time() - make_interval(hours => hours - 12);
     if idle_since < app_time() - make_interval(hours => hours) then
-      update apps set status = 'draft', paused_reason = 'inactive'
+      perform pause_app(id, 'inactive') from apps
       where owner_id = app.owner_id and status = 'active' and mode = 'pool'
         and coalesce(opened_at, created_at) < app_time() - make_interval(hours => hours);
       perform notify_user(app.owner_id, 'app_paused', 'App của bạn đã tạm dừng', 'Your apps were paused',
