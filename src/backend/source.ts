@@ -34,6 +34,8 @@ interface CommonOptions<T> {
   lifetime?: 'unwatched' | '3min' | '5min' | 'scope'
   /** Fetches anew whenever this changes. */
   key?: (get: Getter) => unknown
+  /** For a value that time changes: so many milliseconds later it is fetched anew, while somebody watches it. */
+  refetchAfter?: (value: T) => number | undefined
 }
 
 type FetchedOptions<T> = CommonOptions<T> & { fetch: (context: FetchContext) => Promise<T> | T }
@@ -56,6 +58,8 @@ export interface SourceQuery<T> {
   gcTime: number
   initialData?: () => Box<T> | undefined
   initialDataUpdatedAt?: number
+  refetchInterval?: (query: { state: { data?: Box<T> } }) => number | false
+  refetchIntervalInBackground: true
   meta: { sections: readonly string[]; appId: string | undefined; ownsApp?: (value: T, appId: string) => boolean }
 }
 
@@ -77,12 +81,15 @@ export function source<T>(options: SourceOptions<T>): Source<T> {
     const scope = get(scopeAtom)
     const user = get(signedInUserProvider)
     const signature = signatureOf(user)
+    const { refetchAfter } = options
     const fetched: Pick<SourceQuery<T>, 'queryFn' | 'initialData' | 'initialDataUpdatedAt'> = 'fetch' in options
       ? { queryFn: async () => ({ value: await options.fetch({ scope, user }) }) }
       : cachedFetch(options, { scope, user }, signature)
     return {
       queryKey: [options.name, signature, options.appId, options.key?.(get)],
       ...lifetimes[options.lifetime ?? 'unwatched'],
+      refetchInterval: refetchAfter && (({ state: { data } }) => (data && refetchAfter(data.value)) ?? false),
+      refetchIntervalInBackground: true,
       meta: { sections: options.sections ?? [], appId: options.appId, ownsApp: options.ownsApp },
       ...fetched,
     }

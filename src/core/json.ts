@@ -83,6 +83,10 @@ export function parseIntMap(value: unknown): Record<string, number> {
   return Object.fromEntries(Object.keys(value).map((key) => [key, intOf(value, key)]))
 }
 
+/** Anything but a number gives none. */
+export const asNullableInt = (value: unknown): number | undefined =>
+  typeof value === 'number' ? Math.trunc(value) : undefined
+
 /** A number, or a text that holds a whole number; none for anything else. */
 export function readJsonIntOrNull(value: unknown): number | undefined {
   if (typeof value === 'number') return Math.trunc(value)
@@ -107,3 +111,6 @@ export function objectsOf<T>(json: JsonObject, key: string, read: (item: JsonObj
   const value = json[key]
   return Array.isArray(value) ? value.map((item) => read(asObject(item, key))) : undefined
 }
+
+/** Anything but a list gives none of them; elements that are no objects are skipped. */
+export const objectsAmong = (value: unknown): JsonObject[] => (Array.isArray(value) ? value.filter(isObject) : [])

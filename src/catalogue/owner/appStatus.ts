@@ -1,10 +1,9 @@
 import { backendClient, callProcedure } from '../../backend/client.ts'
-import { signedInUser } from '../../backend/session.ts'
-import { NotSignedInException } from '../../core/appErrors.ts'
+import { memberId } from '../../backend/memberFiles.ts'
 import { BackendError, FormatError } from '../../core/backendErrors.ts'
 import { asList, asObject, flagOf, type JsonObject, intOf } from '../../core/json.ts'
 import { type AppListing, parseAppListing } from '../../records/appListing.ts'
-import { proofBucket, proofPaths } from './proofs.ts'
+import { proofNames } from './proofs.ts'
 
 /** `feeAck` is the fee that the owner agreed to; 0 is one. */
 export async function setAppStatus(appId: string, status: 'active' | 'draft', feeAck?: number): Promise<AppListing> {
@@ -65,11 +64,10 @@ const feesOf = ({ fees }: JsonObject): number[] => asList(fees ?? [], 'fees').ma
 
 /** Gives how many testers are told to remove the app. */
 export async function deleteApp(appId: string): Promise<number> {
-  const user = signedInUser.get()
-  if (!user) throw new NotSignedInException()
+  const userId = memberId()
   const { notified } = asObject(await callProcedure('delete_app', { p_app: appId }), 'delete_app')
   // The server forgets the pictures with the app; what it left of their files goes too.
-  const { group, completion } = proofPaths(user.userId, appId)
-  await (await backendClient()).storage.from(proofBucket).remove([group, completion]).catch(() => undefined)
+  const paths = Object.values(proofNames(appId)).map((name) => `${userId}/${name}`)
+  await (await backendClient()).storage.from('proofs').remove(paths).catch(() => undefined)
   return typeof notified === 'number' ? Math.trunc(notified) : 0
 }

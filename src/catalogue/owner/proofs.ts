@@ -1,33 +1,18 @@
 import { phone } from '#phone'
-import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
-import { compressImageForUpload } from '../../backend/compression.ts'
+import { callProcedure } from '../../backend/client.ts'
 import { communityGroupName } from '../../backend/config.ts'
-import { signedInUser } from '../../backend/session.ts'
-import { NotSignedInException } from '../../core/appErrors.ts'
+import { storeProofScreenshot } from '../../backend/memberFiles.ts'
 import { logFailure } from '../../core/backendErrors.ts'
 import type { GroupShotResult } from '../../core/kinds.ts'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-export const proofBucket = 'proofs'
-
 /** Each proof has one file, which a new picture replaces. */
-export const proofPaths = (userId: string, appId: string) =>
-  ({ group: `${userId}/${appId}.jpg`, completion: `${userId}/completion_${appId}.jpg` })
-
-/** Small, and still large enough to read an e-mail address on it. */
-const shrinkProofScreenshot = (picture: Bytes) => compressImageForUpload(picture, 1280, 80)
+export const proofNames = (appId: string) => ({ group: `${appId}.jpg`, completion: `completion_${appId}.jpg` })
 
 async function uploadProof(appId: string, kind: 'group' | 'completion', picture: Bytes) {
-  const user = signedInUser.get()
-  if (!user) throw new NotSignedInException()
-  const path = proofPaths(user.userId, appId)[kind]
-  const file = await shrinkProofScreenshot(picture)
-  const bucket = (await backendClient()).storage.from(proofBucket)
-  await unwrap(() => bucket.upload(path, file, { upsert: true, cacheControl: '3600', contentType: 'image/jpeg' }))
-  // The new picture needs a new address, or views keep showing the old one.
-  const address = `${bucket.getPublicUrl(path).data.publicUrl}?v=${Date.now()}`
-  return { p_app: appId, p_image_url: address, p_public_id: path }
+  const { path, url } = await storeProofScreenshot(proofNames(appId)[kind], picture)
+  return { p_app: appId, p_image_url: url, p_public_id: path }
 }
 
 /** Google's message that the closed test is complete. */
