@@ -5,12 +5,12 @@ import { MdCheck, MdExpandLess, MdExpandMore, MdHourglassTop, MdOpenInNew, MdOut
 import { communityGroupName } from '../backend/config.ts'
 import { useScope } from '../backend/scope.ts'
 import { onboardingStepPoints, type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
-import { useBusyAction } from '../ui/busyAction.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { CollapsiblePanel } from '../ui/controls/CollapsiblePanel.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 import { groupNoteCollapsedProvider, toggleGroupNote, useClaimGroupJoined, useCommunityGroupLink } from './googleGroup.ts'
 import styles from './GoogleGroupGateCard.module.css'
 
@@ -46,7 +46,7 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
 function JoinNote() {
   const t = useText()
   const { push } = useNavigation()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const claimGroupJoined = useClaimGroupJoined()
   const points = onboardingStepPoints.group
   return (
@@ -58,14 +58,14 @@ function JoinNote() {
         )}
       </p>
       <div className={styles.buttons}>
-        <JoinButton disabled={busy} />
+        <JoinButton disabled={isBusy()} />
         <Button
-          kind="outlined" wide={false} icon={<MdCheck />} disabled={busy}
-          onClick={() => void runWithBusyFlag(() => claimGroupJoined())}
+          kind="outlined" wide={false} icon={<MdCheck />} disabled={isBusy()}
+          onClick={() => void run(() => claimGroupJoined())}
         >
           {t('Tôi đã tham gia', 'I have joined')}
         </Button>
-        <Button kind="text" disabled={busy} onClick={() => void push('/onboarding')}>
+        <Button kind="text" disabled={isBusy()} onClick={() => void push('/onboarding')}>
           {t('Tôi join bằng email khác', 'I joined with a different email')}
         </Button>
       </div>
@@ -76,7 +76,7 @@ function JoinNote() {
 function CheckingNote({ address }: { address: string }) {
   const t = useText()
   const scope = useScope()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   return (
     <>
       <p>
@@ -88,10 +88,10 @@ function CheckingNote({ address }: { address: string }) {
         )}
       </p>
       <div className={styles.buttons}>
-        <JoinButton disabled={busy} />
+        <JoinButton disabled={isBusy()} />
         <Button
-          kind="outlined" wide={false} icon={<MdRefresh />} busy={busy}
-          onClick={() => void runWithBusyFlag(() => scope.refresh(userProfileProvider))}
+          kind="outlined" wide={false} icon={<MdRefresh />} busy={isBusy()}
+          onClick={() => void run(() => scope.refresh(userProfileProvider))}
         >
           {t('Kiểm tra lại', 'Check again')}
         </Button>

@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { onboardingStepPoints, userProfileProvider } from '../backend/userProfile.ts'
-import { useBusyAction } from '../ui/busyAction.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Checkbox } from '../ui/controls/Checkbox.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 import { acceptRules, useClaimStarterPoints } from './onboarding/award.ts'
 import styles from './RulesAcceptanceCard.module.css'
 
@@ -38,7 +38,7 @@ function SignInFirst() {
 function AcceptRules() {
   const t = useText()
   const { showToast } = useToast()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const claimStarterPoints = useClaimStarterPoints()
   const [isTicked, setIsTicked] = useState(false)
 
@@ -47,7 +47,7 @@ function AcceptRules() {
       showToast(t('Hãy tick "Tôi đã đọc và đồng ý luật chơi"', 'Please tick "I have read and agree to the rules"'), { error: true })
       return
     }
-    void runWithBusyFlag(() => claimStarterPoints(acceptRules, t(
+    void run(() => claimStarterPoints(acceptRules, t(
       `Đã nhận +${points} điểm. Chào mừng bạn!`, `You got +${points} points. Welcome!`,
     )))
   }
@@ -61,9 +61,9 @@ function AcceptRules() {
       </p>
       <Checkbox
         label={t('Tôi đã đọc và đồng ý luật chơi', 'I have read and agree to the rules')}
-        checked={isTicked} disabled={busy} onChange={setIsTicked}
+        checked={isTicked} disabled={isBusy()} onChange={setIsTicked}
       />
-      <Button busy={busy} onClick={confirmRulesAcceptance}>
+      <Button busy={isBusy()} onClick={confirmRulesAcceptance}>
         {t(`Xác nhận (+${points} điểm)`, `Confirm (+${points} points)`)}
       </Button>
     </div>

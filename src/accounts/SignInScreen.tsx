@@ -38,14 +38,13 @@ export function SignInScreen() {
 function WaysToSignIn() {
   const t = useText()
   const { push, pop, go, canPop } = useNavigation()
-  const { busy, showBrowserFallback, runAuthAction } = useSignInAction()
+  const { isBusy, showBrowserFallback, runAuthAction } = useSignInAction()
   const form = useForm({ email: '', password: '' }, {
     email: (value) => validateEmail(t, value),
     password: (value) => validatePassword(t, value),
   })
-  const isBusy = busy !== undefined
   const submit = () => {
-    if (!isBusy && form.check()) {
+    if (!isBusy() && form.check()) {
       void runAuthAction('password', () => signInWithPassword(form.values.email, form.values.password))
     }
   }
@@ -53,14 +52,14 @@ function WaysToSignIn() {
   return (
     <>
       <Button
-        kind="outlined" icon={busy === 'google' ? <ProgressRing size={20} stroke={2.5} /> : <GoogleGlyph />} disabled={isBusy}
+        kind="outlined" icon={isBusy('google') ? <ProgressRing size={20} stroke={2.5} /> : <GoogleGlyph />} disabled={isBusy()}
         onClick={() => runAuthAction('google', signInWithGoogle)}
       >
         {t('Tiếp tục với Google', 'Continue with Google')}
       </Button>
       {showBrowserFallback && (
         <Button
-          kind="text" icon={<MdOpenInBrowser />} className={styles.next} disabled={isBusy}
+          kind="text" icon={<MdOpenInBrowser />} className={styles.next} disabled={isBusy()}
           onClick={() => runAuthAction('google', signInWithGoogleInBrowser)}
         >
           {t('Đăng nhập Google qua trình duyệt', 'Sign in with Google via browser')}
@@ -74,16 +73,16 @@ function WaysToSignIn() {
         <PasswordField
           {...form.field('password')} autoComplete="current-password" enterKeyHint="done" onSubmit={submit}
         />
-        <Button kind="text" className={styles.end} disabled={isBusy} onClick={() => void push('/forgot')}>
+        <Button kind="text" className={styles.end} disabled={isBusy()} onClick={() => void push('/forgot')}>
           {t('Quên mật khẩu?', 'Forgot password?')}
         </Button>
-        <Button busy={busy === 'password'} disabled={isBusy} onClick={submit}>{t('Đăng nhập', 'Sign in')}</Button>
+        <Button busy={isBusy('password')} disabled={isBusy()} onClick={submit}>{t('Đăng nhập', 'Sign in')}</Button>
       </form>
       <div className={styles.row}>
         {t('Chưa có tài khoản?', 'No account yet?')}
-        <Button kind="text" disabled={isBusy} onClick={() => void push('/register')}>{t('Đăng ký', 'Sign up')}</Button>
+        <Button kind="text" disabled={isBusy()} onClick={() => void push('/register')}>{t('Đăng ký', 'Sign up')}</Button>
       </div>
-      <Button kind="text" icon={<MdOutlineExplore />} disabled={isBusy} onClick={() => (canPop() ? pop() : go('/'))}>
+      <Button kind="text" icon={<MdOutlineExplore />} disabled={isBusy()} onClick={() => (canPop() ? pop() : go('/'))}>
         {t('Xem app không cần đăng nhập', 'Browse without signing in')}
       </Button>
     </>

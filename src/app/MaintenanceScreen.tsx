@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react'
+import { type ReactNode, useCallback, useEffect, useSyncExternalStore } from 'react'
 import { MdConstruction, MdRefresh } from 'react-icons/md'
 import { phone } from '#phone'
 import {
@@ -7,6 +7,8 @@ import {
 import { Button } from '../ui/controls/Button.tsx'
 import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { useAppStrings, useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 import { GateScreen } from './GateScreen.tsx'
 
 /** Shows the maintenance screen over the page for as long as the backend is in maintenance. */
@@ -42,30 +44,20 @@ const localizedTextFor = ({ message, messageEn }: MaintenanceNotice, language: s
 
 /** Asks the backend every 30 seconds, on every return to the application and on request, one question at a time. */
 function useMaintenanceCheck() {
-  const [isChecking, setIsChecking] = useState(false)
-  const running = useRef(false)
-  const isShown = useRef(true)
-  const check = useCallback(async () => {
-    if (running.current) return
-    running.current = true
-    setIsChecking(true)
-    const isBlocked = await checkBackendHealth()
-    running.current = false
-    if (!isShown.current) return
-    setIsChecking(false)
-    if (isBlocked) return
+  const { run, isBusy } = useBusyAction()
+  const isMounted = useIsMounted()
+  const check = useCallback(() => run(async () => {
+    if ((await checkBackendHealth()) || !isMounted()) return
     maintenanceNotice.set(undefined)
     maintenancePeriods.set(maintenancePeriods.get() + 1)
-  }, [])
+  }), [run, isMounted])
   useEffect(() => {
-    isShown.current = true
     const timer = setInterval(check, 30_000)
     const stopListening = phone.onForegroundChange((foreground) => { if (foreground) void check() })
     return () => {
       clearInterval(timer)
       stopListening()
-      isShown.current = false
     }
   }, [check])
-  return { isChecking, check }
+  return { isChecking: isBusy(), check }
 }

@@ -2,7 +2,7 @@ import { createContext, createElement, type ReactNode, useCallback, useContext, 
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { useQuotaGuard } from '../quota/QuotaNotices.tsx'
-import { useBusyAction } from '../ui/busyAction.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 
 type Action = () => Promise<unknown>
 
@@ -17,7 +17,7 @@ export interface AppPage {
    */
   readonly runAppPageAction: (action: Action) => Promise<boolean>
   /** The same for work that changes nothing on the server, like a question to the phone: nothing is read again. */
-  readonly runWithBusyFlag: (action: Action) => Promise<void>
+  readonly runWithBusyFlag: (action: Action) => Promise<boolean>
 }
 
 const AppPageContext = createContext<AppPage | undefined>(undefined)
@@ -31,24 +31,15 @@ export function useAppPage(): AppPage {
 export function AppPageProvider({ appId, children }: { appId: string; children: ReactNode }) {
   const scope = useScope()
   const { showActionError } = useQuotaGuard()
-  const { busy, runWithBusyFlag } = useBusyAction()
-  const runAppPageAction = useCallback(async (action: Action) => {
-    let succeeded = false
-    await runWithBusyFlag(async () => {
-      try {
-        await action()
-        succeeded = true
-      } catch (error) {
-        showActionError(error)
-        return
-      }
-      refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council', 'device'], appId)
-    })
-    return succeeded
-  }, [appId, runWithBusyFlag, scope, showActionError])
+  const { run, isBusy } = useBusyAction(showActionError)
+  const busy = isBusy()
+  const runAppPageAction = useCallback((action: Action) => run(async () => {
+    await action()
+    refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council', 'device'], appId)
+  }), [appId, run, scope])
   const page = useMemo(
-    () => ({ appId, busy, runAppPageAction, runWithBusyFlag }),
-    [appId, busy, runAppPageAction, runWithBusyFlag],
+    () => ({ appId, busy, runAppPageAction, runWithBusyFlag: run }),
+    [appId, busy, runAppPageAction, run],
   )
   return createElement(AppPageContext, { value: page }, children)
 }

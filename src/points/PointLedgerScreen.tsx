@@ -4,7 +4,6 @@ import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { formatCompactCount } from '../core/formats.ts'
-import { useBusyAction } from '../ui/busyAction.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { Divider } from '../ui/controls/Divider.tsx'
@@ -13,6 +12,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 import { type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
 import styles from './points.module.css'
 import { PointsLedgerRow } from './PointsLedgerRow.tsx'
@@ -24,14 +24,14 @@ export function PointLedgerScreen() {
   const ledger = useSource(pointLedgerProvider)
   const profile = useSource(userProfileProvider).data
   const [hasMore, setHasMore] = useState(true)
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const title = t('Sổ điểm', 'Point ledger')
 
   const refresh = () => {
     setHasMore(true)
     return scope.refresh(pointLedgerProvider)
   }
-  const loadMore = () => void runWithBusyFlag(async () => setHasMore(await pointLedgerProvider.loadMore(scope)))
+  const loadMore = () => void run(async () => setHasMore(await pointLedgerProvider.loadMore(scope)))
 
   return (
     <Page
@@ -54,7 +54,7 @@ export function PointLedgerScreen() {
         {(entries) => (
           <Content>
             <LedgerRows entries={entries} />
-            {busy && <div className={styles.more}><ProgressRing size={28} /></div>}
+            {isBusy() && <div className={styles.more}><ProgressRing size={28} /></div>}
             {hasMore && entries.length >= pointLedgerProvider.pageSize && <EndOfPage key={entries.length} onNear={loadMore} />}
           </Content>
         )}

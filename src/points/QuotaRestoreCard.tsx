@@ -2,13 +2,13 @@ import gold from '../assets/images/gold_bar.png'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { formatCompactCount } from '../core/formats.ts'
-import { useBusyAction } from '../ui/busyAction.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { GoldGlyphText, goldGlyph } from '../ui/controls/GlyphText.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 import { myHubProvider } from './myHub.ts'
 import styles from './points.module.css'
 import { type QuotaRestoreStatus, restoreQuotaWithGold } from './quotaRestore.ts'
@@ -58,7 +58,7 @@ function useTrade({ next, remaining, percent }: QuotaRestoreStatus) {
   const scope = useScope()
   const dialogs = useDialogs()
   const { showToast } = useToast()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   async function tradeGoldBar() {
     const [gain, left] = [next, remaining].map(formatCompactCount)
     const wanted = await dialogs.confirm({
@@ -69,12 +69,12 @@ function useTrade({ next, remaining, percent }: QuotaRestoreStatus) {
       ),
     })
     if (!wanted) return
-    await runWithBusyFlag(async () => {
+    await run(async () => {
       const gained = formatCompactCount((await restoreQuotaWithGold()).gained)
       void scope.refresh(myHubProvider)
       refreshSections(scope, ['profile'])
       showToast(t(`Đã lấy lại +${gained} điểm`, `Won back +${gained} points`))
     })
   }
-  return { busy, tradeGoldBar }
+  return { busy: isBusy(), tradeGoldBar }
 }

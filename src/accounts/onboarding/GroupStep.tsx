@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { MdAlternateEmail, MdCheck, MdHourglassTop, MdOpenInNew } from 'react-icons/md'
 import { communityGroupUrl } from '../../backend/config.ts'
 import type { UserProfile } from '../../backend/userProfile.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { validateEmail } from '../formChecks.ts'
 import { useClaimGroupJoined, useCommunityGroupLink } from '../googleGroup.ts'
 import styles from './onboarding.module.css'
@@ -21,14 +21,14 @@ export function GroupStep({ profile }: { profile: UserProfile }) {
 function JoinGroup({ profile }: { profile: UserProfile }) {
   const t = useText()
   const { showToast } = useToast()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const claimGroupJoined = useClaimGroupJoined()
   const openCommunityGroupLink = useCommunityGroupLink()
   // What the member types stays, whatever a later status says.
   const [email, setEmail] = useState(profile.groupEmail ?? profile.email ?? '')
   const isClaimed = profile.groupJoinClaimedAt !== undefined
 
-  const claimGroupJoinedWithEmail = () => runWithBusyFlag(async () => {
+  const claimGroupJoinedWithEmail = () => run(async () => {
     const typed = email.trim()
     const mistake = typed === '' ? undefined : validateEmail(t, typed)
     if (mistake === undefined) await claimGroupJoined(typed === '' ? undefined : typed)
@@ -66,7 +66,7 @@ function JoinGroup({ profile }: { profile: UserProfile }) {
           </p>
         )
         : (
-          <Button icon={<MdCheck />} disabled={busy} onClick={() => void claimGroupJoinedWithEmail()}>
+          <Button icon={<MdCheck />} disabled={isBusy()} onClick={() => void claimGroupJoinedWithEmail()}>
             {t('Tôi đã join group', 'I have joined the group')}
           </Button>
         )}

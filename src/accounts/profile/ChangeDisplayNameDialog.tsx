@@ -11,6 +11,7 @@ import { TextField } from '../../ui/controls/TextField.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { useAppStrings, useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { communityCreditsProvider } from './communityCredits.ts'
 import { changeDisplayName, type DisplayNameChangeResult, longestName, shortestName } from './displayName.ts'
 import styles from './profile.module.css'
@@ -87,28 +88,23 @@ function useSubmit(currentName: string, onClose: ChangeDisplayNameDialogProps['o
   const t = useText()
   const strings = useAppStrings()
   const scope = useScope()
-  const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string>()
+  const { run, isBusy } = useBusyAction((failure) => setError(errorMessageFor(strings, failure)))
 
   async function submitDisplayName(name: string) {
-    if (busy) return
     if (name === currentName) return onClose()
     if (name.length < shortestName || name.length > longestName) {
       return setError(t('Tên phải từ 3 đến 24 ký tự', 'Name must be 3–24 characters'))
     }
-    setBusy(true)
-    setError(undefined)
-    try {
+    await run(async () => {
+      setError(undefined)
       const result = await changeDisplayName(name)
       // Also when the dialog is gone by now: the points are.
       refreshSections(scope, ['profile'])
       void scope.refresh(communityCreditsProvider)
       onClose(result)
-    } catch (failure) {
-      setError(errorMessageFor(strings, failure))
-      setBusy(false)
-    }
+    })
   }
 
-  return { busy, error, submitDisplayName }
+  return { busy: isBusy(), error, submitDisplayName }
 }

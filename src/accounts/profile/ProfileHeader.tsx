@@ -11,7 +11,7 @@ import { useChangeAvatar } from './useChangeAvatar.tsx'
 interface ProfileHeaderProps {
   profile: UserProfile
   busy: boolean
-  runProfileBusyAction: (action: () => Promise<unknown>) => Promise<void>
+  runProfileBusyAction: (action: () => Promise<unknown>) => Promise<unknown>
 }
 
 /** Who the member is, and the ways to change it. */

@@ -10,7 +10,7 @@ import { usePickPictures } from '../../ui/usePickPictures.ts'
 import { removeAvatar, uploadAvatar } from './avatar.ts'
 
 type ProfileAvatarAction = 'gallery' | 'camera' | 'remove'
-type RunAction = (action: () => Promise<unknown>) => Promise<void>
+type RunAction = (action: () => Promise<unknown>) => Promise<unknown>
 
 /** Lets the member choose or remove the picture; only what talks to the backend runs as the screen's action. */
 export function useChangeAvatar(runProfileBusyAction: RunAction): (profile: UserProfile) => Promise<void> {

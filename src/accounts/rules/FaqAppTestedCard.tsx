@@ -5,11 +5,11 @@ import { isGuestProvider } from '../../backend/session.ts'
 import { useSource } from '../../backend/source.ts'
 import { isOnboardingStepDone, onboardingStepPoints, userProfileProvider } from '../../backend/userProfile.ts'
 import { addToStringSet } from '../../core/formats.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { ExpandableCard } from '../../ui/controls/ExpandableCard.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { ackFaqAppTested, useClaimStarterPoints } from '../onboarding/award.ts'
 import type { FaqPointsQuestion } from './content.ts'
 import { faqUnderstoodProvider } from './faqUnderstood.ts'
@@ -63,9 +63,9 @@ function useFaqAward({ points }: FaqPointsQuestion) {
   const t = useText()
   const scope = useScope()
   const claimStarterPoints = useClaimStarterPoints()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
 
-  const acknowledgeFaqAppTested = () => runWithBusyFlag(() => claimStarterPoints(
+  const acknowledgeFaqAppTested = () => run(() => claimStarterPoints(
     () => ackFaqAppTested(points.map((point) => point.key)),
     t(`Đã nhận +${reward} điểm cho câu hỏi này.`, `You received +${reward} points for this question.`),
   ))
@@ -75,7 +75,7 @@ function useFaqAward({ points }: FaqPointsQuestion) {
     scope.set(faqUnderstoodProvider, understood)
     if (!scope.get(isGuestProvider) && points.every((point) => understood.has(point.key))) void acknowledgeFaqAppTested()
   }
-  return { busy, acknowledgeFaqAppTested, confirmFaqPoint }
+  return { busy: isBusy(), acknowledgeFaqAppTested, confirmFaqPoint }
 }
 
 interface AwardLineProps {

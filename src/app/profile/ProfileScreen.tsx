@@ -20,7 +20,6 @@ import { isUiToggleOn } from '../../core/kinds.ts'
 import { BugReportButton } from '../../notifications/BugReportButton.tsx'
 import { pointLedgerProvider } from '../../points/pointLedger.ts'
 import { PointLedgerCard } from '../../points/PointLedgerCard.tsx'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
@@ -29,6 +28,7 @@ import { Content, Page } from '../../ui/controls/Page.tsx'
 import { SkeletonDetailPage } from '../../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { ProfileAccountMenu } from './ProfileAccountMenu.tsx'
 import { ProfileStatusCards } from './ProfileStatusCards.tsx'
 
@@ -75,8 +75,9 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
 
 function ProfileBody({ profile }: { profile: UserProfile }) {
   const dialogs = useDialogs()
-  const { busy, runWithBusyFlag: runProfileBusyAction } = useBusyAction()
+  const { run: runProfileBusyAction, isBusy } = useBusyAction()
   const signingOut = useBusyAction()
+  const busy = isBusy()
   const [ledgerExpanded, setLedgerExpanded] = useState(false)
 
   async function deleteAccountFromProfile() {
@@ -92,7 +93,7 @@ function ProfileBody({ profile }: { profile: UserProfile }) {
       <CommunityLinksRow />
       <ProfileAccountMenu
         profile={profile} busy={busy} onDelete={() => void deleteAccountFromProfile()}
-        isSigningOut={signingOut.busy} onSignOut={() => void signingOut.runWithBusyFlag(signOutOfThisPhone)}
+        isSigningOut={signingOut.isBusy()} onSignOut={() => void signingOut.run(signOutOfThisPhone)}
       />
       <PointLedgerCard expanded={ledgerExpanded} onToggle={() => setLedgerExpanded(!ledgerExpanded)} />
       <CreditsCard />

@@ -9,7 +9,6 @@ import { useSource } from '../../backend/source.ts'
 import type { AppListing } from '../../records/appListing.ts'
 import { appEditPath } from '../../records/appRules.ts'
 import { appDetailProvider } from '../../records/appSources.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
@@ -22,6 +21,7 @@ import { useToast } from '../../ui/controls/toast.ts'
 import { useOpenExternalLink } from '../../ui/externalLink.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { CopyGroupEmailButton } from '../CopyGroupEmailButton.tsx'
 import { NumberedStep } from '../NumberedStep.tsx'
 import { StatusNoticeBox } from '../owner/StatusNoticeBox.tsx'
@@ -163,7 +163,7 @@ function useReopenHiddenApp({ id, blockCount }: AppListing) {
   const scope = useScope()
   const { confirm } = useDialogs()
   const { showToast } = useToast()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   async function reopenHiddenApp() {
     const isFixed = await confirm({
       title: t('Mở lại app?', 'Reopen the app?'),
@@ -174,11 +174,11 @@ function useReopenHiddenApp({ id, blockCount }: AppListing) {
       confirmLabel: t('Đã sửa xong, mở lại', 'Fixed, reopen'),
     })
     if (!isFixed) return
-    await runWithBusyFlag(async () => {
+    await run(async () => {
       const notified = await reopenApp(id)
       refreshSections(scope, ['today', 'profile', 'myApps'], id)
       showToast(t(`Đã mở lại app — đã nhắc ${notified} tester thử lại`, `App reopened — asked ${notified} testers to retry`))
     })
   }
-  return { busy, reopenHiddenApp }
+  return { busy: isBusy(), reopenHiddenApp }
 }

@@ -11,7 +11,6 @@ import { QuotaGateLine } from '../../quota/QuotaNotices.tsx'
 import type { AppListing } from '../../records/appListing.ts'
 import { isInTestingGroup, paysBonus } from '../../records/appRules.ts'
 import { appFeeSettingsProvider, parseAppFeeSettings, perkSlotQuotaProvider } from '../../records/appSources.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import type { Dialogs } from '../../ui/controls/dialogs.tsx'
@@ -19,6 +18,7 @@ import { NoteLine } from '../../ui/controls/NoteLine.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { usePerkLimitError } from '../perkLimits.tsx'
 import { SlotUsageBanner } from '../SlotUsageBanner.tsx'
 import styles from './bonus.module.css'
@@ -46,18 +46,13 @@ const AppBonusSheet = (props: AppBonusSheetProps) =>
 function useBonusAction({ app, onClose }: AppBonusSheetProps) {
   const scope = useScope()
   const showPerkLimitError = usePerkLimitError()
-  const { busy, runWithBusyFlag } = useBusyAction()
-  const runBonusAction = (action: () => Promise<void>) => void runWithBusyFlag(async () => {
-    try {
-      await action()
-    } catch (error) {
-      showPerkLimitError(error, 'bonus')
-      return
-    }
+  const { run, isBusy } = useBusyAction((error) => showPerkLimitError(error, 'bonus'))
+  const runBonusAction = (action: () => Promise<void>) => void run(async () => {
+    await action()
     refreshSections(scope, ['today', 'profile', 'myApps'], app.id)
     onClose()
   })
-  return { busy, runBonusAction }
+  return { busy: isBusy(), runBonusAction }
 }
 
 function RunningBonus(props: AppBonusSheetProps) {

@@ -9,7 +9,6 @@ import { isUiToggleOn } from '../../core/kinds.ts'
 import { AppIcon } from '../../records/AppIcon.tsx'
 import type { AppListing } from '../../records/appListing.ts'
 import { appPagePath, isInTestingGroup, paysBonus } from '../../records/appRules.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { Badge } from '../../ui/controls/Badge.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { InfoChip } from '../../ui/controls/Chip.tsx'
@@ -17,6 +16,7 @@ import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { AppStatusChip } from '../AppStatusChip.tsx'
 import { InactivePauseNotice } from '../InactivePauseNotice.tsx'
@@ -65,19 +65,19 @@ function PauseNotice({ app }: { app: AppListing }) {
   const t = useText()
   const scope = useScope()
   const { showToast } = useToast()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const confirmProductionResumeFee = useConfirmProductionResumeFee()
   const reopenAppWithFeeConfirm = useReopenAppWithFeeConfirm()
   const isMounted = useIsMounted()
   async function reopenAppFromCard() {
     if (!(await confirmProductionResumeFee(app)) || !isMounted()) return
-    await runWithBusyFlag(async () => {
+    await run(async () => {
       if (!(await reopenAppWithFeeConfirm(app.id))) return
       refreshSections(scope, ['today', 'profile', 'myApps', 'group'], app.id)
       showToast(t('Đã mở lại app', 'App reopened'))
     })
   }
-  return <InactivePauseNotice compact canReopen={app.canReopen} busy={busy} onResume={() => void reopenAppFromCard()} />
+  return <InactivePauseNotice compact canReopen={app.canReopen} busy={isBusy()} onResume={() => void reopenAppFromCard()} />
 }
 
 function BonusChip({ app }: { app: AppListing }) {

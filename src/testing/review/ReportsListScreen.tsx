@@ -116,7 +116,7 @@ function Reports({ list, older, arrangement }: ReportsProps) {
   const t = useText()
   const { reports, canLoadOlder, isLoadingOlder, loadOlderReports, dropOlderReports } = older
   const { byTester, comparesPhotos, awaitingFirst } = arrangement
-  const { actions, busyReports } = useReviewActions(reportListSourceFor(list), dropOlderReports)
+  const { actions, isBusy } = useReviewActions(reportListSourceFor(list), dropOlderReports)
   const reviewBonus = useAtomValue(remoteAppSettingsProvider).data?.reviewBonusPoints ?? 2
   const headers = list.mode !== 'app' || comparesPhotos ? 'none' : byTester ? 'tester' : 'day'
   const rows = useMemo(() => buildReportRows(reports, { headers, awaitingFirst }), [reports, headers, awaitingFirst])
@@ -135,7 +135,7 @@ function Reports({ list, older, arrangement }: ReportsProps) {
             ? <ReportCompareRow key={row.key} report={row.report} reports={reports} />
             : (
               <TestReportCard
-                key={row.key} report={row.report} mode={list.mode} isBusy={busyReports.has(row.report.id)} reviewBonus={reviewBonus}
+                key={row.key} report={row.report} mode={list.mode} isBusy={isBusy(row.report.id)} reviewBonus={reviewBonus}
                 actions={actions}
               />
             )

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
 import { type Scope, useScope } from '../../backend/scope.ts'
 import { appSettingsProvider, writePreference } from '../../backend/settings.ts'
@@ -13,6 +13,7 @@ import type { TestReport } from '../../records/report.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { rejectionDraft, showRejectReportDialog } from './RejectReportDialog.tsx'
 import {
@@ -48,36 +49,25 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
   const { showToast } = useToast()
   const { showActionError, guardDailyQuota } = useQuotaGuard()
   const isMounted = useIsMounted()
-  const running = useRef(new Set<string>())
-  const [busyReports, setBusyReports] = useState<ReadonlySet<string>>(new Set())
+  const { run, isBusy } = useBusyAction(showActionError)
 
   const actions = useMemo((): ReviewActions => {
     /** The action gives the text that confirms it. */
-    async function runReportAction(report: TestReport, action: () => Promise<string>): Promise<void> {
-      if (running.current.has(report.id)) return
-      running.current.add(report.id)
-      setBusyReports(new Set(running.current))
-      try {
-        const confirmation = await action()
-        dropOlderReports()
-        refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
-        void scope.refresh(testerReportsProvider(report.appId, report.testerId))
-        if (!isMounted()) return
-        showToast(confirmation)
-        // What was answered stays locked until the list brings it anew.
-        await scope.fetch(source).catch(() => undefined)
-      } catch (error) {
-        // Also for an owner who has left the list: the report still waits for an answer.
-        showActionError(error)
-      } finally {
-        running.current.delete(report.id)
-        setBusyReports(new Set(running.current))
-      }
-    }
+    const runReportAction = (report: TestReport, action: () => Promise<string>) => run(report.id, async () => {
+      const confirmation = await action()
+      dropOlderReports()
+      refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
+      void scope.refresh(testerReportsProvider(report.appId, report.testerId))
+      if (!isMounted()) return
+      showToast(confirmation)
+      // What was answered stays locked until the list brings it anew.
+      await scope.fetch(source).catch(() => undefined)
+    })
 
     return {
-      acceptReport: (report) => runReportAction(report, async () =>
-        acceptedText(t, report.testerName, await reviewReport(report.id, true))),
+      async acceptReport(report) {
+        await runReportAction(report, async () => acceptedText(t, report.testerName, await reviewReport(report.id, true)))
+      },
 
       async rejectReport(report) {
         if (guardDailyQuota('review')) return
@@ -117,9 +107,9 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
         })
       },
     }
-  }, [t, scope, dialogs, showToast, showActionError, guardDailyQuota, isMounted, source, dropOlderReports])
+  }, [t, scope, dialogs, showToast, run, guardDailyQuota, isMounted, source, dropOlderReports])
 
-  return { actions, busyReports }
+  return { actions, isBusy }
 }
 
 function acceptedText(t: Translate, name: string, { isAccepted, testerAward, ownerBonus }: ReportReviewResult): string {

@@ -5,10 +5,10 @@ import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { appDetailProvider } from '../../records/appSources.ts'
 import { useIsVisible } from '../../ui/activity.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { installedHereProvider, testLaunchTimes } from '../install/testLaunch.ts'
 import { loadFeedbackDraft, useKeptFeedback } from './feedbackDrafts.ts'
 import { readExifSummary } from './fingerprint.ts'
@@ -27,7 +27,8 @@ export function useReportForm(appId: string) {
   const picked = usePickedScreenshots()
   const feedback = useFeedback(appId)
   const [provesRelease, setProvesRelease] = useState(false)
-  const { busy: isSubmitting, runWithBusyFlag } = useBusyAction()
+  const { run: runWithBusyFlag, isBusy } = useBusyAction()
+  const isSubmitting = isBusy()
   const queued = useQueuedReportOfForm(appId, {
     isEmpty: picked.screenshots.length === 0,
     restoreFromQueuedReport(report) {

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { refreshSections } from '../../backend/refresh.ts'
 import { useScope } from '../../backend/scope.ts'
-import { useBusyAction } from '../../ui/busyAction.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type AppStrings, textIn, useAppStrings, useText } from '../../ui/strings.ts'
+import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { addImagesInfoProvider, type AddImagesResult, addReportImages } from './addImages.ts'
 import { dropFeedbackDraft } from './feedbackDrafts.ts'
@@ -27,7 +27,7 @@ export function useSendExtraImages({ reportId, appId, onSent }: ReportToAddTo) {
   const dialogs = useDialogs()
   const { showToast } = useToast()
   const { pop } = useNavigation()
-  const { busy, runWithBusyFlag } = useBusyAction()
+  const { run, isBusy } = useBusyAction()
   const [statusText, setStatusText] = useState('')
   const isMounted = useIsMounted()
 
@@ -54,10 +54,10 @@ export function useSendExtraImages({ reportId, appId, onSent }: ReportToAddTo) {
   }
 
   async function sendExtraImages(images: readonly ScreenshotFile[], note: string | undefined): Promise<void> {
-    if (images.length > 0 || note !== undefined) return runWithBusyFlag(() => add(images, note))
-    showToast(t('Chọn thêm ảnh hoặc sửa ghi chú trước nha', 'Add an image or edit the note first'), { error: true })
+    if (images.length > 0 || note !== undefined) await run(() => add(images, note))
+    else showToast(t('Chọn thêm ảnh hoặc sửa ghi chú trước nha', 'Add an image or edit the note first'), { error: true })
   }
-  return { busy, statusText, sendExtraImages }
+  return { busy: isBusy(), statusText, sendExtraImages }
 }
 
 function additionText(strings: AppStrings, { added, imageCount, commentChanged, suspect, similarity }: AddImagesResult): string {
