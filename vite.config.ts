@@ -4,6 +4,8 @@ import { defineConfig } from 'vitest/config'
 import { chunkOf } from './scripts/chunks.ts'
 import { splitIcons } from './scripts/splitIcons.ts'
 
+const races = 'server/races.test.ts'
+
 // `vite build --mode android` makes the files for the Android host: its own phone layer, no simulated phone.
 export default defineConfig(({ mode }) => ({
   plugins: [react(), splitIcons()],
@@ -25,6 +27,10 @@ export default defineConfig(({ mode }) => ({
   worker: { format: 'es' },
   test: {
     environment: 'happy-dom',
-    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
+    projects: [
+      { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races] } },
+      // After all others: they judge how long calls wait for one another.
+      { extends: true, test: { name: 'races', include: [races], sequence: { groupOrder: 1 } } },
+    ],
   },
 }))

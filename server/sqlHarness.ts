@@ -1,4 +1,16 @@
+import { createHash } from 'node:crypto'
 import { preparedPGlite } from './database.ts'
+
+/** What a phone tells of an uploaded screenshot. Each number gives a picture unlike every other one. */
+export function screenshot(number: number) {
+  const digits = (length: number, kind: string) =>
+    createHash('shake256', { outputLength: length / 2 }).update(`${kind} ${number}`).digest('hex')
+  return {
+    public_id: `shot-${number}`, url: `https://images.example.org/${number}.jpg`, width: 486, height: 1080,
+    phash: digits(16, 'phash'), dhash: digits(16, 'dhash'), phash2: digits(64, 'phash2'), dhash2: digits(64, 'dhash2'),
+    csig: digits(384, 'csig'),
+  }
+}
 
 /** A database with every rule applied, to call its procedures as members do. It is always the same morning at first. */
 export async function openTestDatabase() {
@@ -53,20 +65,7 @@ export async function openTestDatabase() {
   }
 
   /** A screenshot unlike every other one; `like` repeats the picture of that number. */
-  const image = (like?: number) => {
-    const seed = like ?? (images += 1)
-    const digits = (length: number, salt: number) => {
-      let state = seed * 7919 + salt
-      return Array.from({ length }, () => {
-        state = (state * 1103515245 + 12345) % 2147483648
-        return (state >> 16 & 15).toString(16)
-      }).join('')
-    }
-    return {
-      public_id: `shot-${seed}`, url: `https://images.example.org/${seed}.jpg`, width: 486, height: 1080,
-      phash: digits(16, 1), dhash: digits(16, 2), phash2: digits(64, 3), dhash2: digits(64, 4), csig: digits(384, 5),
-    }
-  }
+  const image = (like?: number) => screenshot(like ?? (images += 1))
 
   return {
     database,

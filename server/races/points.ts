@@ -1,0 +1,69 @@
+import { expect } from 'vitest'
+import { done, oneOf, repeat, type Call, type Race, type Subsystem } from './runner/race.ts'
+
+export const sums = {
+  'a balance differs from the point ledger': `
+    select id, points from profiles p where points <> (select coalesce(sum(delta), 0) from point_ledger where user_id = p.id)`,
+  'a balance differs from the gold ledger': `
+    select id, gold_bars from profiles p where gold_bars <> (select coalesce(sum(delta), 0) from gold_ledger where user_id = p.id)`,
+  'a starter step was paid twice': `
+    select user_id, reason from point_ledger where reason like 'onboarding%' group by 1, 2 having count(*) > 1`,
+  'chests and their payments differ': `
+    select id from profiles p where (select count(*) from gift_chests where user_id = p.id and opened_at is not null and points > 0)
+      <> (select count(*) from point_ledger where user_id = p.id and reason = 'gift_chest')`,
+  'a day was closed twice': `
+    select user_id, day_at(created_at) from point_ledger where reason = 'quota_penalty' and note is null
+    group by 1, 2 having count(*) > 1`,
+  'more was won back than lost': `
+    select user_id from point_ledger where reason in ('quota_penalty', 'quota_restore') group by 1 having sum(delta) > 0`,
+}
+
+export const actions: Subsystem['actions'] = ({ members }) => [
+  () => [oneOf(members), 'quota_restore_gold'],
+  () => [oneOf(members), 'leaderboard', { p_period: 'week' }],
+]
+
+export const races: Race[] = [
+  {
+    name: 'one gold bar to win back points twice',
+    async calls(world) {
+      const member = await world.member({ gold_bars: 1 })
+      await world.sql(`select book_points($1, -40, 'quota_penalty', p_note => 'race')`, [member])
+      return repeat(20, () => [member, 'quota_restore_gold'])
+    },
+    check: (answers) => expect(done(answers)).toHaveLength(1),
+  },
+  {
+    name: 'one chest opened twice',
+    async calls(world) {
+      const member = await world.member()
+      const [chest] = await world.sql(`select give_gift_chest($1, 30, '', '') as id`, [member])
+      return repeat(20, () => [member, 'open_gift_chest', { p_id: chest?.id }])
+    },
+    check: (answers) => expect(answers.filter(({ value }) => value?.status === 'ok')).toHaveLength(1),
+  },
+  {
+    name: 'the first calls of a new day',
+    rounds: 2,
+    async calls(world) {
+      const people = await world.members(1500, { points: 500 })
+      const apps = await world.apps(people.slice(0, 300))
+      // Nobody is judged for the day of joining.
+      await world.pass(24)
+      await world.reports(people, apps)
+      await world.pass(24)
+      return repeat(5, (index) => index * 42).flatMap((first): Call[] => [
+        [people[first] as string, 'today_bundle'],
+        [people[first + 7] as string, 'my_status'],
+        [people[first + 14] as string, 'my_apps'],
+        [people[first + 21] as string, 'submit_report', { p_app: apps[first], p_images: world.shots() }],
+        [people[first + 28] as string, 'leaderboard', { p_period: 'week' }],
+        [people[first + 35] as string, 'set_app_status', { p_id: apps[first + 35], p_status: 'draft' }],
+      ])
+    },
+    async check(_, world) {
+      // Whoever comes first closes the day for some members only.
+      for (let step = 0; step < 30; step++) await world.sql('select settle_due()')
+    },
+  },
+]
