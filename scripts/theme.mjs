@@ -43,6 +43,7 @@ function buildAppTheme(brightness, options = {}) {
     success: dark ? '#a5d6a7' : '#2e7d32',
     successContainer: dark ? 'rgb(27 94 32 / 60%)' : '#e8f5e9',
     gold: dark ? '#ffd54f' : '#ffa000',
+    goldText: dark ? '#ffd54f' : '#a85a00',
     ...options.button,
     ...options.parts,
   }

@@ -2,6 +2,7 @@ import { memo, useEffect, useState, useSyncExternalStore } from 'react'
 import { phone } from '#phone'
 import { useIsVisible, VisibleContext } from '../ui/activity.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
+import { useFocusReturn } from '../ui/focus.ts'
 import type { Page, PageStack } from './pageStack.ts'
 import { PageView } from './PageView.tsx'
 import styles from './PageStackView.module.css'
@@ -18,8 +19,9 @@ export function PageStackView({ stack }: { stack: PageStack }) {
 
 const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page: Page; onTop: boolean; entering: boolean }) {
   const visible = useIsVisible() && onTop
+  const focusReturn = useFocusReturn(onTop)
   return (
-    <div className={styles.page} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
+    <div {...focusReturn} className={styles.page} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
       <VisibleContext value={visible}>
         <DialogHost><PageView page={page} /></DialogHost>
       </VisibleContext>

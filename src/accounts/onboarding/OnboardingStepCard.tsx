@@ -12,6 +12,7 @@ import type { StepState } from './steps.ts'
 
 export function OnboardingProgressHeader({ earned }: { earned: number }) {
   const t = useText()
+  const points = t(`${earned} / ${onboardingTotalPoints} điểm`, `${earned} / ${onboardingTotalPoints} points`)
   return (
     <div className={styles.header}>
       <AppLogoMark size={56} />
@@ -21,10 +22,8 @@ export function OnboardingProgressHeader({ earned }: { earned: number }) {
           `Complete 5 steps to earn up to ${onboardingTotalPoints} starter points`,
         )}
       </p>
-      <LinearProgress value={earned / onboardingTotalPoints} />
-      <p className="muted">
-        {t(`${earned} / ${onboardingTotalPoints} điểm`, `${earned} / ${onboardingTotalPoints} points`)}
-      </p>
+      <LinearProgress label={points} value={earned / onboardingTotalPoints} />
+      <p className="muted">{points}</p>
     </div>
   )
 }

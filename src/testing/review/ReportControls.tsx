@@ -7,6 +7,7 @@ import { giftedAgainText } from '../../feedback/feedbackTexts.ts'
 import { appReportRoute } from '../../records/appRules.ts'
 import { isAwaitingReview, isTodaysReport, type TestReport } from '../../records/report.ts'
 import { Button } from '../../ui/controls/Button.tsx'
+import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import type { ReviewActions } from './reviewActions.ts'
@@ -26,36 +27,37 @@ export function ReportControls({ report, isBusy, actions }: ReportControlsProps)
   const isOpenToTester = isMine && isTodaysReport(report)
   const canAddImages = isOpenToTester && isAwaitingReview(report)
   const canResubmit = isOpenToTester && status === 'rejected'
-  if (!canReview && !isOwner && !canAddImages && !canResubmit) return null
   const addImages = () => {
     void push(pathTo('/reports/:id/add-images', { id }, { app: appId, have: String(images.length), name: appName }))
   }
   return (
     <div className={styles.controls}>
-      {canAddImages && (
-        <Button kind="tonal" wide icon={<MdAddPhotoAlternate />} disabled={isBusy} onClick={addImages}>
-          {t('Nộp thêm ảnh', 'Add images')}
-        </Button>
-      )}
-      {canReview && (
-        <div className={styles.review}>
-          <Button kind="outlined" danger icon={<MdClose />} disabled={!canReject || isBusy} onClick={() => void actions.rejectReport(report)}>
-            {canReject ? t('Từ chối', 'Reject') : t('Quá 24h', 'Past 24h')}
+      <FoldingRows>
+        {canAddImages && (
+          <Button kind="tonal" wide icon={<MdAddPhotoAlternate />} disabled={isBusy} onClick={addImages}>
+            {t('Nộp thêm ảnh', 'Add images')}
           </Button>
-          <Button icon={<MdCheck />} disabled={isBusy} onClick={() => void actions.acceptReport(report)}>
-            {t('Chấp nhận', 'Accept')}
+        )}
+        {canReview && (
+          <div className={styles.review}>
+            <Button kind="outlined" danger icon={<MdClose />} disabled={!canReject || isBusy} onClick={() => void actions.rejectReport(report)}>
+              {canReject ? t('Từ chối', 'Reject') : t('Quá 24h', 'Past 24h')}
+            </Button>
+            <Button icon={<MdCheck />} disabled={isBusy} onClick={() => void actions.acceptReport(report)}>
+              {t('Chấp nhận', 'Accept')}
+            </Button>
+            <Button kind="outlined" icon={<MdReply />} disabled={isBusy} onClick={() => void actions.replyToReport(report)}>
+              {t('Phản hồi', 'Reply')}
+            </Button>
+          </div>
+        )}
+        {isOwner && status !== 'rejected' && status !== 'invalid' && <GiftButton report={report} isBusy={isBusy} actions={actions} />}
+        {canResubmit && (
+          <Button wide icon={<MdRefresh />} disabled={isBusy} onClick={() => void push(appReportRoute(appId))}>
+            {t('Nộp lại hôm nay', 'Resubmit today')}
           </Button>
-          <Button kind="outlined" icon={<MdReply />} disabled={isBusy} onClick={() => void actions.replyToReport(report)}>
-            {t('Phản hồi', 'Reply')}
-          </Button>
-        </div>
-      )}
-      {isOwner && status !== 'rejected' && status !== 'invalid' && <GiftButton report={report} isBusy={isBusy} actions={actions} />}
-      {canResubmit && (
-        <Button icon={<MdRefresh />} disabled={isBusy} onClick={() => void push(appReportRoute(appId))}>
-          {t('Nộp lại hôm nay', 'Resubmit today')}
-        </Button>
-      )}
+        )}
+      </FoldingRows>
     </div>
   )
 }

@@ -125,7 +125,6 @@ function Reports({ list, older, arrangement }: ReportsProps) {
     <>
       {awaitsReview && <QuotaGateLine action="review" className={styles.line} />}
       {list.mode === 'inbox' && <p className={styles.line}>{inboxText(reports.length, t)}</p>}
-      {reports.length === 0 && <NoReports list={list} />}
       {list.mode === 'app' && reports.length > 0 && (list.testerId === undefined
         ? <ListSummary reports={reports} byTester={byTester} isPart={canLoadOlder} />
         : <TesterReportsSummary reports={reports} comparesPhotos={comparesPhotos} />)}
@@ -141,6 +140,7 @@ function Reports({ list, older, arrangement }: ReportsProps) {
             )
           : <HeaderRow key={row.key} row={row} list={list} />)}
       </LazyRows>
+      {reports.length === 0 && <NoReports list={list} />}
       {canLoadOlder && (
         <Button kind="text" wide icon={<MdUnfoldMore />} busy={isLoadingOlder} className={styles.older} onClick={() => void loadOlderReports()}>
           {t('Tải thêm ngày cũ hơn', 'Load older days')}

@@ -16,19 +16,22 @@ interface RowOptions {
 export function buildReportRows(reports: readonly TestReport[], { headers, awaitingFirst = false }: RowOptions): ReportRow[] {
   const inOrder = (list: readonly TestReport[]) => (awaitingFirst ? putFirst(list, isAwaitingReview) : list)
   switch (headers) {
-    case 'none': return inOrder(reports).map(reportRow)
+    case 'none': return inOrder(reports).map((report) => reportRow(report, awaitingFirst))
     case 'day': return dayRows(inOrder(reports), awaitingFirst)
     case 'tester': {
       const groups = [...groupBy(reports, ({ testerId }) => testerId).values()]
       return (awaitingFirst ? putFirst(groups, (group) => group.some(isAwaitingReview)) : groups).flatMap((group) => [
         { kind: 'tester', key: `tester ${group[0]?.testerId}`, reports: group },
-        ...inOrder(group).map(reportRow),
+        ...inOrder(group).map((report) => reportRow(report, awaitingFirst)),
       ])
     }
   }
 }
 
-const reportRow = (report: TestReport): ReportRow => ({ kind: 'report', key: report.id, report })
+/** A report that moves when it is answered leaves one place and comes to another. */
+const reportRow = (report: TestReport, awaitingFirst: boolean): ReportRow => ({
+  kind: 'report', key: awaitingFirst && isAwaitingReview(report) ? `awaiting ${report.id}` : report.id, report,
+})
 
 const putFirst = <Item>(items: readonly Item[], isFirst: (item: Item) => boolean): Item[] =>
   [...items.filter(isFirst), ...items.filter((item) => !isFirst(item))]
@@ -40,15 +43,15 @@ function dayRows(reports: readonly TestReport[], awaitingFirst: boolean): Report
   const groups = groupBy(reports, keyOf)
   return reports.flatMap((report, index) => {
     const previous = reports[index - 1]
-    const { id, day, streakDay } = report
+    const { day, streakDay } = report
     const rows: ReportRow[] = []
     if (previous && isAwaiting(previous) && !isAwaiting(report)) {
       rows.push({ kind: 'handled', key: 'handled', count: reports.length - index })
     }
     if (!previous || keyOf(previous) !== keyOf(report)) {
-      rows.push({ kind: 'day', key: `day ${id}`, day, testers: countTesters(groups.get(keyOf(report)) ?? []), streakDay })
+      rows.push({ kind: 'day', key: `day ${keyOf(report)}`, day, testers: countTesters(groups.get(keyOf(report)) ?? []), streakDay })
     }
-    return [...rows, reportRow(report)]
+    return [...rows, reportRow(report, awaitingFirst)]
   })
 }
 

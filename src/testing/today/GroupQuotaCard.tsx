@@ -28,12 +28,13 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
   const isMet = quotaMet({ done, quota, mode })
   const perGem = isMet && gems && gems.perGem >= 1 ? gems.perGem : undefined
   const towardsGem = perGem === undefined ? 0 : Math.max(0, gems?.reports ?? 0) % perGem
+  const title = mode === 'group' ? t('Hôm nay · nhóm', 'Today · group') : t('Hôm nay', 'Today')
   const isWaiting = status?.gate === true && !isMet
   return (
     <Card>
       <div className={styles.header}>
         <MdCalendarToday />
-        <span className="title-medium">{mode === 'group' ? t('Hôm nay · nhóm', 'Today · group') : t('Hôm nay', 'Today')}</span>
+        <span className="title-medium">{title}</span>
         {isWaiting && (
           <IconButton
             icon={<MdInfoOutline />} label={t('Vì sao phải đủ quota?', 'Why do I need to meet the quota?')}
@@ -45,7 +46,7 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
         </b>
       </div>
       {perGem === undefined
-        ? <LinearProgress value={quota === 0 ? 0 : done / quota} />
+        ? <LinearProgress label={title} value={quota === 0 ? 0 : done / quota} />
         : <GemProgress reports={towardsGem} perGem={perGem} />}
       <p className={styles.line}>
         <GemGlyphText text={quotaLine({ isMet, mode, quota, installed: groupApps.filter((app) => app.installedByMe).length }, t)} />
@@ -57,14 +58,8 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
 function GemProgress({ reports, perGem }: { reports: number; perGem: number }) {
   const t = useText()
   const left = perGem - reports
-  return (
-    <Tooltip
-      onTap className={styles.gems}
-      text={t(`Còn ${left} báo cáo nữa để có thêm 1 viên ngọc`, `${left} more reports to earn 1 more gem`)}
-    >
-      <AnimatedProgressBar value={reports / perGem} />
-    </Tooltip>
-  )
+  const text = t(`Còn ${left} báo cáo nữa để có thêm 1 viên ngọc`, `${left} more reports to earn 1 more gem`)
+  return <Tooltip onTap text={text} className={styles.gems}><AnimatedProgressBar label={text} value={reports / perGem} /></Tooltip>
 }
 
 interface QuotaLineInput {

@@ -1,5 +1,6 @@
-import { useContext, type ReactNode } from 'react'
+import { type ReactNode, useContext, useEffect, useRef } from 'react'
 import { MdArrowBack } from 'react-icons/md'
+import { focusTitle } from '../focus.ts'
 import { NavigationContext } from '../navigation.ts'
 import { useText } from '../strings.ts'
 import { IconButton } from './IconButton.tsx'
@@ -20,9 +21,11 @@ const goBack = () => window.history.back()
 export function AppBar({ title, actions, back, leading }: AppBarProps) {
   const t = useText()
   const navigation = useContext(NavigationContext)
+  const bar = useRef<HTMLElement>(null)
+  useEffect(() => focusTitle(bar.current), [])
   const showsBack = back ?? navigation?.canPop() ?? false
   return (
-    <header className={styles.bar}>
+    <header ref={bar} className={styles.bar}>
       {leading ?? (showsBack && (
         <IconButton icon={<MdArrowBack />} label={t('Quay lại', 'Back')} className={styles.back} onClick={goBack} />
       ))}

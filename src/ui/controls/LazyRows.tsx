@@ -1,6 +1,6 @@
 import { type ReactElement, startTransition, useEffect, useRef, useState } from 'react'
 import { whenIdle } from '../../core/concurrency.ts'
-import styles from './LazyRows.module.css'
+import { FoldingRows } from './FoldingRows.tsx'
 
 /** More than a screen shows: a section that slides in is never empty. */
 const madeAtOnce = 9
@@ -22,7 +22,7 @@ interface LazyRowsProps<Item> {
   children: (item: Item) => ReactElement
 }
 
-/** The rows of a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
+/** `FoldingRows` for a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
 export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Item>) {
   const rest = useRef<HTMLDivElement>(null)
   const [made, setMade] = useState(madeAtOnce)
@@ -43,10 +43,7 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
   }, [made, left])
   return (
     <>
-      {items.slice(0, made).map((item) => {
-        const row = children(item)
-        return <div key={row.key} className={styles.row} style={{ containIntrinsicHeight: `auto ${rowHeight}px` }}>{row}</div>
-      })}
+      <FoldingRows rowHeight={rowHeight}>{items.slice(0, made).map(children)}</FoldingRows>
       {left > 0 && <div ref={rest} style={{ height: left * rowHeight }} />}
     </>
   )

@@ -1,5 +1,6 @@
 import { clsx } from 'clsx'
 import type { CSSProperties } from 'react'
+import { useText } from '../strings.ts'
 import styles from './Progress.module.css'
 
 interface ProgressRingProps {
@@ -7,10 +8,12 @@ interface ProgressRingProps {
   stroke?: number
   /** 0 to 1; without it the ring turns. */
   value?: number
+  /** What goes on, for screen readers, unless a text beside it or its button says so. */
+  label?: string
   className?: string
 }
 
-export function ProgressRing({ size = 36, stroke = 4, value, className }: ProgressRingProps) {
+export function ProgressRing({ size = 36, stroke = 4, value, label, className }: ProgressRingProps) {
   const radius = (size - stroke) / 2
   const length = 2 * Math.PI * radius
   const share = value === undefined ? 0.7 : Math.min(1, Math.max(0, value))
@@ -19,10 +22,9 @@ export function ProgressRing({ size = 36, stroke = 4, value, className }: Progre
       width={size}
       height={size}
       viewBox={`0 0 ${size} ${size}`}
-      role="progressbar"
-      aria-valuemin={0}
-      aria-valuemax={1}
-      aria-valuenow={value}
+      {...(label === undefined
+        ? { 'aria-hidden': true }
+        : { role: 'progressbar', 'aria-label': label, 'aria-valuemin': 0, 'aria-valuemax': 1, 'aria-valuenow': value })}
       className={clsx(value === undefined && styles.turning, className)}
     >
       <circle
@@ -35,13 +37,23 @@ export function ProgressRing({ size = 36, stroke = 4, value, className }: Progre
 }
 
 /** A ring in the middle of the free space. */
-export const Spinner = () => <div className={styles.spinner}><ProgressRing /></div>
+export function Spinner() {
+  const t = useText()
+  return <div className={styles.spinner}><ProgressRing label={t('Đang tải…', 'Loading…')} /></div>
+}
 
-export function LinearProgress({ value }: { value?: number }) {
+interface LinearProgressProps {
+  /** What it measures, for screen readers. */
+  label: string
+  /** 0 to 1; without it the bar runs. */
+  value?: number
+}
+
+export function LinearProgress({ label, value }: LinearProgressProps) {
   const share = value === undefined ? undefined : Math.min(1, Math.max(0, value))
   return (
     <div
-      role="progressbar" aria-valuemin={0} aria-valuemax={1} aria-valuenow={share}
+      role="progressbar" aria-label={label} aria-valuemin={0} aria-valuemax={1} aria-valuenow={share}
       className={styles.track}
     >
       <div

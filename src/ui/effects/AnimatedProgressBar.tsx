@@ -4,7 +4,7 @@ import styles from './AnimatedProgressBar.module.css'
 import { clampShare } from './curves.ts'
 
 /** An amber bar that glides to its share (0 to 1), with moving stripes and a glowing tip. */
-export function AnimatedProgressBar({ value, label }: { value: number; label?: string }) {
+export function AnimatedProgressBar({ value, label }: { value: number; label: string }) {
   const active = useAnimationsActive()
   const share = clampShare(value)
   return (

@@ -56,8 +56,8 @@ export function ActionsSection() {
       <Group title="Progress" row>
         <ProgressRing /><ProgressRing value={0.6} /><ProgressRing size={20} stroke={2} />
         <Fab icon={<MdAdd />} label="Add an app" extended onClick={() => undefined} />
-        <LinearProgress value={0.6} />
-        <LinearProgress />
+        <LinearProgress label="Tests" value={0.6} />
+        <LinearProgress label="Loading" />
       </Group>
     </>
   )

@@ -21,7 +21,7 @@ const names = [
 export const CrowdSection = () => (
   <>
     <DonateCard isNew />
-    <AnimatedProgressBar value={0.6} />
+    <AnimatedProgressBar label="Reports" value={0.6} />
     <GlowPhaseScope>
       <ChipFlipScope>
         <Card flush>

@@ -28,7 +28,7 @@ export function PagesSection() {
         <Card>
           <SteppedNumberField label="Testers" help="How many may join" value={amount} minimum={0} maximum={100} step={5} editable onChange={setAmount} />
         </Card>
-        <AnimatedProgressBar value={amount / 100} />
+        <AnimatedProgressBar label="Points" value={amount / 100} />
         <Button kind="tonal" onClick={() => void showTextPromptDialog(dialogs, { title: 'Đánh dấu đã xử lý', hint: 'Lời nhắn', confirmLabel: 'Xong', maxLength: 500, maxLines: 4 })}>
           Ask for a text
         </Button>
