@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { MdLogin, MdOutlineToday, MdPerson, MdPersonOutline, MdToday } from 'react-icons/md'
 import { SignedOutCard, SignInToPostBanner } from '../accounts/SignedOutViews.tsx'
+import { useSomeNameGlows } from '../points/glowNames.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Scroller } from '../ui/controls/Scroller.tsx'
+import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './HomeShell.module.css'
@@ -19,6 +21,7 @@ export function GuestHomeShell() {
   const { push } = useNavigation()
   const [tab, setTab] = useState<'today' | 'account'>('today')
   const tapTab = useTabTaps(tab, setTab)
+  const someNameGlows = useSomeNameGlows()
   const today = t('Hôm nay', 'Today')
   const account = t('Tài khoản', 'Account')
   return (
@@ -31,7 +34,13 @@ export function GuestHomeShell() {
         }
       />
       {tab === 'today' && <SignInToPostBanner />}
-      <LazyTabStack selected={tab} eager tabs={{ today: <TodayTab />, account: <Scroller><SignedOutCard /></Scroller> }} />
+      <LazyTabStack
+        selected={tab} eager
+        tabs={{
+          today: <GlowPhaseScope enabled={someNameGlows}><TodayTab /></GlowPhaseScope>,
+          account: <Scroller><SignedOutCard /></Scroller>,
+        }}
+      />
       <NavigationBar
         label={t('Trang chính', 'Home')}
         value={tab}

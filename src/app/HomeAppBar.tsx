@@ -8,6 +8,7 @@ import { appSettingsProvider } from '../backend/settings.ts'
 import type { UserProfile } from '../backend/userProfile.ts'
 import { isUiToggleOn } from '../core/kinds.ts'
 import { BugReportButton } from '../notifications/BugReportButton.tsx'
+import { LeaderboardTitleRow } from '../points/LeaderboardTitleRow.tsx'
 import { cleanupBadgeProvider } from '../records/cleanupBadge.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
@@ -37,7 +38,7 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
     today: <ScrollToTopTitle>{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
     myApps: t('App của tôi', 'My apps'),
     group: t('Test nhóm', 'Group test'),
-    ranking: t('Xếp hạng', 'Ranking'),
+    ranking: <LeaderboardTitleRow />,
   }
   return (
     <AppBar

@@ -13,11 +13,14 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
+import { useSomeNameGlows } from '../points/glowNames.ts'
+import { refreshLeaderboards } from '../points/leaderboard.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
+import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -32,6 +35,7 @@ import { LoadedView } from './LoadedView.tsx'
 import { useTabTaps } from './tabTaps.ts'
 
 const loadMyApps = async () => (await import('../catalogue/MyAppsTab.tsx')).MyAppsTab
+const loadRanking = async () => (await import('../points/LeaderboardScreen.tsx')).LeaderboardScreen
 const loadProfile = async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen
 
 export const HomeShell = () => (useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />)
@@ -67,6 +71,8 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const tab = useAtomValue(homeTabProvider)
   const tapTab = useTabTaps(tab, (selected) => scope.set(homeTabProvider, selected))
   const newPost = useAtomValue(newCommunityPostProvider)
+  const someNameGlows = useSomeNameGlows()
+  useEffect(() => { if (tab === 'ranking') void refreshLeaderboards(scope) }, [tab, scope])
   useStrikeLockPage(profile)
   return (
     <div className={styles.shell}>
@@ -78,10 +84,10 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         <LazyTabStack
           selected={tab}
           tabs={{
-            today: <TodayTab />,
+            today: <GlowPhaseScope enabled={someNameGlows}><TodayTab /></GlowPhaseScope>,
             myApps: <LoadedView load={loadMyApps} />,
             group: <ComingView />,
-            ranking: <ComingView />,
+            ranking: <GlowPhaseScope enabled={someNameGlows}><LoadedView load={loadRanking} /></GlowPhaseScope>,
             profile: <LoadedView load={loadProfile} props={{ isTab: true }} />,
           }}
         />

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
-  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatTimeAndDate, formatTimeDayMonth, quotaDayKeyOf,
-  versionAtLeast, versionDigitGroups,
+  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatTimeAndDate, formatTimeDayMonth,
+  quotaDayKeyOf, versionAtLeast, versionDigitGroups,
 } from './formats.ts'
 
 describe('compact counts', () => {

@@ -58,16 +58,17 @@ export function versionAtLeast(a: readonly number[], b: readonly number[]): bool
   return true
 }
 
-const timeOf = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+/** "08:05" */
+export const formatTime = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
 
 /** "03/07" */
 export const formatDayMonth = (time: Date): string => `${twoDigits(time.getDate())}/${twoDigits(time.getMonth() + 1)}`
 
 /** "08:05 03/07" */
-export const formatTimeDayMonth = (time: Date): string => `${timeOf(time)} ${formatDayMonth(time)}`
+export const formatTimeDayMonth = (time: Date): string => `${formatTime(time)} ${formatDayMonth(time)}`
 
 /** "03/07 08:05" */
-export const formatDayMonthTime = (time: Date | undefined): string => (time ? `${formatDayMonth(time)} ${timeOf(time)}` : '')
+export const formatDayMonthTime = (time: Date | undefined): string => (time ? `${formatDayMonth(time)} ${formatTime(time)}` : '')
 
 /** "08:05 03/07/2025" */
 export const formatTimeAndDate = (time: Date | undefined): string =>

@@ -63,6 +63,10 @@ export function parseDateTimeOrNull(value: unknown): Date | undefined {
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 
+/** The day of a text as it stands there, "2025-07-03": as a point in time it would move with the time zone. */
+export const readDayKey = (value: unknown): string | undefined =>
+  parseDateTimeOrNull(value) && String(value).slice(0, 10)
+
 export const optionalTime = (json: JsonObject, key: string): Date | undefined => parseDateTimeOrNull(json[key])
 
 /** A missing list reads as empty. */

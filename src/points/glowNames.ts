@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { source } from '../backend/source.ts'
+import { source, useSource } from '../backend/source.ts'
 import { asList, asObject, isObject } from '../core/json.ts'
 import { openPreferences, type Preferences } from '../platform/preferences.ts'
 
@@ -50,3 +50,5 @@ export const glowNamesProvider = source<GlowRanks>({
   lifetime: 'scope',
   fetch: fetchGlowNames,
 })
+
+export const useSomeNameGlows = (): boolean => (useSource(glowNamesProvider).data?.size ?? 0) > 0

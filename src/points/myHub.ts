@@ -2,7 +2,7 @@ import { callProcedure } from '../backend/client.ts'
 import { source } from '../backend/source.ts'
 import { todayQuotaDayKey } from '../core/formats.ts'
 import {
-  asObject, isObject, type JsonObject, objectsOf, optionalText, parseDateTimeOrNull, readJsonNumAsInt,
+  asObject, isObject, type JsonObject, objectsOf, optionalText, readDayKey, readJsonNumAsInt,
 } from '../core/json.ts'
 import { parseQuotaRestoreStatus } from './quotaRestore.ts'
 
@@ -13,7 +13,6 @@ export interface HubRank {
   total: number
 }
 
-/** Days are calendar days, "2025-07-03": as points in time they would move with the time zone. */
 export interface DailyPointsSummary {
   day: string
   earned: number
@@ -77,10 +76,7 @@ const parseRank = (json: JsonObject): HubRank => ({
   total: readJsonNumAsInt(json.total),
 })
 
-function dayOf(json: JsonObject): string | undefined {
-  const text = optionalText(json, 'day')
-  return parseDateTimeOrNull(text) && text?.slice(0, 10)
-}
+const dayOf = (json: JsonObject): string | undefined => readDayKey(optionalText(json, 'day'))
 
 const parseDay = (json: JsonObject): DailyPointsSummary => ({
   day: dayOf(json) ?? todayQuotaDayKey(),

@@ -2,9 +2,9 @@ import { MdChecklist, MdLocalFireDepartment, MdOutlineVerified, MdRefresh, MdSta
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { formatCompactCount } from '../../core/formats.ts'
-import { type DailyPointsSummary, type HubRank, myHubProvider, type MyHubStats } from '../../points/myHub.ts'
+import { HubRankCard } from '../../points/HubRankCard.tsx'
+import { type DailyPointsSummary, myHubProvider, type MyHubStats } from '../../points/myHub.ts'
 import { QuotaRestoreCard } from '../../points/QuotaRestoreCard.tsx'
-import { RankMedal } from '../../points/RankMedal.tsx'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
@@ -44,7 +44,7 @@ function HubBody({ stats }: { stats: MyHubStats }) {
   const { quotaRestore } = stats
   return (
     <Content>
-      <RankHeader ranks={stats.ranks} />
+      <HubRankCard stats={stats} />
       <StatTiles>
         <StatTile icon={<MdStar />} value={formatCompactCount(stats.points)} label={t('Điểm', 'Points')} />
         <StatTile icon={<MdLocalFireDepartment />} value={stats.longestStreak} label={t('Chuỗi dài nhất', 'Longest streak')} />
@@ -62,37 +62,6 @@ function HubBody({ stats }: { stats: MyHubStats }) {
         {t('Xem báo cáo test của tôi', 'View my test reports')}
       </Button>
     </Content>
-  )
-}
-
-function RankHeader({ ranks }: { ranks: MyHubStats['ranks'] }) {
-  const t = useText()
-  return (
-    <Card className={styles.ranks}>
-      <h2 className="title-medium">{t('Hạng của bạn', 'Your rank')}</h2>
-      <div>
-        <RankColumn label={t('Tuần', 'Week')} rank={ranks.week} />
-        <RankColumn label={t('Tháng', 'Month')} rank={ranks.month} />
-        <RankColumn label={t('Mọi lúc', 'All time')} rank={ranks.all} />
-      </div>
-    </Card>
-  )
-}
-
-function RankColumn({ label, rank }: { label: string; rank: HubRank | undefined }) {
-  const t = useText()
-  return (
-    <div className={styles.rank}>
-      <span className={styles.period}>{label}</span>
-      {rank
-        ? (
-          <>
-            <span className={styles.place}><RankMedal rank={rank.rank} size={22} /><small>/{rank.total}</small></span>
-            <span className="body-small">{formatCompactCount(rank.points)}{t(' đ', ' pts')}</span>
-          </>
-        )
-        : <span className={styles.place}>—</span>}
-    </div>
   )
 }
 

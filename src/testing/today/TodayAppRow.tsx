@@ -8,6 +8,7 @@ import {
 import { isGuestProvider } from '../../backend/session.ts'
 import { appStatusLabel } from '../../catalogue/AppStatusChip.tsx'
 import { requestUninstallApp } from '../../platform/device.ts'
+import { MemberName } from '../../points/MemberName.tsx'
 import { AppIcon } from '../../records/AppIcon.tsx'
 import type { AppListing } from '../../records/appListing.ts'
 import { appPagePath, appReportRoute, paysBonus } from '../../records/appRules.ts'
@@ -47,7 +48,9 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
       <AppIcon app={app} size={48} />
       <span className={styles.main}>
         <button type="button" className="pressable stretched ellipsis title-small" onClick={() => void open()}>{app.name}</button>
-        <span className="ellipsis body-small muted">{app.ownerName ?? ''}</span>
+        <span className={clsx('body-small muted', styles.owner)}>
+          {app.ownerId === undefined ? app.ownerName : <MemberName id={app.ownerId} name={app.ownerName ?? ''} />}
+        </span>
         <RowChips app={app} queued={queued} isHere={isHere} isOnPhone={isOnPhone} />
         {relation !== undefined && <span className={styles.relation}><MdSwapHoriz />{relation}</span>}
       </span>

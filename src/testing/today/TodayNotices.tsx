@@ -1,6 +1,6 @@
 import { MdCloudOff, MdGroups, MdLogin, MdPersonOutline } from 'react-icons/md'
 import { useSource } from '../../backend/source.ts'
-import { formatTimeDayMonth } from '../../core/formats.ts'
+import { formatTime, formatTimeDayMonth } from '../../core/formats.ts'
 import { todayBundleProvider } from '../../records/todayBundle.ts'
 import { Button } from '../../ui/controls/Button.tsx'
 import { NoticeCard } from '../../ui/controls/NoticeCard.tsx'
@@ -9,10 +9,8 @@ import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import styles from './TodayNotices.module.css'
 
-const timeText = (time: Date): string => {
-  const text = formatTimeDayMonth(time)
-  return time.toDateString() === new Date().toDateString() ? text.slice(0, 5) : text
-}
+const timeText = (time: Date): string =>
+  (time.toDateString() === new Date().toDateString() ? formatTime(time) : formatTimeDayMonth(time))
 
 /** Whether the list is the phone's copy, and how old it is. */
 export function TodayFreshnessLine() {

@@ -1,16 +1,13 @@
-import { useEffect, useEffectEvent, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
+import { useState, type KeyboardEvent, type ReactNode } from 'react'
 import { MdChevronLeft, MdChevronRight } from 'react-icons/md'
-import { observable } from '../../core/observable.ts'
-import { useReducedMotion } from '../activity.ts'
-import { easeOut } from '../effects/curves.ts'
 import { OrientationUnlock } from '../effects/OrientationUnlock.tsx'
-import { playProgress } from '../effects/progress.ts'
 import { useText } from '../strings.ts'
 import type { Dialogs } from './dialogs.tsx'
 import { IconButton } from './IconButton.tsx'
 import { NetworkPhoto } from './NetworkPhoto.tsx'
 import styles from './PhotoGallery.module.css'
 import { PhotoViewerControls } from './PhotoViewerControls.tsx'
+import { usePager } from './usePager.ts'
 import { ZoomablePhoto } from './ZoomablePhoto.tsx'
 
 interface PhotoGalleryProps {
@@ -26,7 +23,12 @@ export function PhotoGallery({ addresses, startIndex, onClose, children }: Photo
   const t = useText()
   const [turns, setTurns] = useState(0)
   const [isZoomed, setIsZoomed] = useState(false)
-  const { pager, index, jumpTo, followScroll } = usePager(startIndex, () => setIsZoomed(false))
+  const [index, setIndex] = useState(startIndex)
+  const jumpTo = (place: number) => {
+    setIndex(place)
+    setIsZoomed(false)
+  }
+  const { pager, followScroll } = usePager(index, jumpTo)
   const last = addresses.length - 1
   const step = (by: number) => { if (index + by >= 0 && index + by <= last) jumpTo(index + by) }
   const stepByKey = ({ key }: KeyboardEvent) => {
@@ -69,54 +71,6 @@ export function PhotoGallery({ addresses, startIndex, onClose, children }: Photo
       </div>
     </OrientationUnlock>
   )
-}
-
-/** The browser moves the pages under a finger; a jump to another page glides there. */
-function usePager(startIndex: number, onPageChange: () => void) {
-  const pager = useRef<HTMLDivElement>(null)
-  const jump = useRef<AbortController>(undefined)
-  const [index, setIndex] = useState(startIndex)
-  const reducedMotion = useReducedMotion()
-  const showPage = (place: number) => {
-    if (place === index) return
-    setIndex(place)
-    onPageChange()
-  }
-  const keepPage = useEffectEvent(() => {
-    if (pager.current && !jump.current) pager.current.scrollLeft = index * pager.current.clientWidth
-  })
-  // At first, and whenever the screen turns.
-  useEffect(() => {
-    const observer = new ResizeObserver(() => keepPage())
-    if (pager.current) observer.observe(pager.current)
-    return () => {
-      observer.disconnect()
-      jump.current?.abort()
-    }
-  }, [])
-  return {
-    pager,
-    index,
-    followScroll() {
-      const element = pager.current
-      if (element && !jump.current) showPage(Math.round(element.scrollLeft / element.clientWidth))
-    },
-    async jumpTo(place: number) {
-      const element = pager.current
-      if (!element) return
-      jump.current?.abort()
-      const journey = jump.current = new AbortController()
-      showPage(place)
-      const from = element.scrollLeft
-      const distance = place * element.clientWidth - from
-      const progress = observable(0)
-      progress.subscribe((share) => { element.scrollLeft = from + distance * easeOut(share) })
-      element.toggleAttribute('data-jumping', true)
-      if (!await playProgress(progress, reducedMotion ? 1 : 300, journey.signal)) return
-      jump.current = undefined
-      element.toggleAttribute('data-jumping', false)
-    },
-  }
 }
 
 export interface ViewedImage {
