@@ -20,6 +20,11 @@ export default defineConfig({
     'react/exhaustive-deps': 'error',
     'react/no-danger': 'error',
     'import/no-cycle': 'error',
+    // Too new for the oldest web view that `capacitor.config.json` lets in.
+    'no-restricted-properties': ['error',
+      { object: 'URL', property: 'canParse', message: 'Use `parseUrl` of `core/url.ts`.' },
+      { object: 'AbortSignal', property: 'any' },
+    ],
   },
   overrides: folders.slice(0, -1).map((folder, place) => ({
     files: [`src/${folder}/**`],

@@ -11,6 +11,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [react(), splitIcons()],
   resolve: { conditions: [...(mode === 'android' ? ['android'] : []), 'module', 'browser', 'development|production'] },
   base: process.env.BASE,
+  publicDir: mode === 'android' && 'src/platform/android/files',
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   server: { port: Number(process.env.PORT) || 5173, strictPort: true },
   build: {

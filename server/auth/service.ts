@@ -1,3 +1,4 @@
+import { parseUrl } from '../../src/core/url.ts'
 import type { Database } from '../database.ts'
 import { empty, json, readJsonObject, redirect } from '../http.ts'
 import { identify, type Keys } from '../keys.ts'
@@ -44,7 +45,8 @@ export function authService(options: AuthOptions) {
   const returnAddress = (wanted: string | null): URL => {
     if (wanted !== null && appCallbacks.includes(wanted)) return new URL(wanted)
     const own = [new URL(applicationUrl).origin, backendUrl]
-    return wanted !== null && URL.canParse(wanted) && own.includes(new URL(wanted).origin) ? new URL(wanted) : new URL(applicationUrl)
+    const address = parseUrl(wanted ?? '')
+    return address && own.includes(address.origin) ? address : new URL(applicationUrl)
   }
 
   const mailLink = async (kind: 'recovery' | 'signup', user: User, fields: Fields, url: URL) => {

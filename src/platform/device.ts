@@ -2,6 +2,7 @@ import { phone } from '#phone'
 import { logFailure } from '../core/backendErrors.ts'
 import { isObject, readJsonNumAsInt } from '../core/json.ts'
 import { storeDetailsUrl } from '../core/storePage.ts'
+import { parseUrl } from '../core/url.ts'
 import type { DeviceMethod } from './phone.ts'
 
 /**
@@ -87,7 +88,7 @@ export async function openPlayStore(packageName: string): Promise<boolean> {
 
 export const requestOpenChrome = async (): Promise<boolean> => (await ask('openChrome')) === true
 
-/** The bytes are a PNG picture; the name is its file name. */
+/** The bytes are those of a picture's file, such as a PNG; the name is its file name. */
 export const saveImageToGallery = async (bytes: Uint8Array<ArrayBuffer>, name: string): Promise<boolean> =>
   (await ask('saveImage', { bytes, name })) === true
 
@@ -105,13 +106,7 @@ export const takeSharedText = (): Promise<unknown> => ask('takeSharedText', unde
 const openableProtocols = new Set(['https:', 'http:', 'market:'])
 
 /** Members write links; only these kinds may leave the application, never one that runs something. */
-export function isOpenableLink(link: string): boolean {
-  try {
-    return openableProtocols.has(new URL(link.trim()).protocol)
-  } catch {
-    return false
-  }
-}
+export const isOpenableLink = (link: string): boolean => openableProtocols.has(parseUrl(link.trim())?.protocol ?? '')
 
 /** False when the link isn't one that may be opened, or when nothing could open it. */
 export async function openExternalLink(link: string): Promise<boolean> {

@@ -7,6 +7,7 @@ import { writePreference } from '../../backend/settings.ts'
 import { type Source, source } from '../../backend/source.ts'
 import { logFailure } from '../../core/backendErrors.ts'
 import { type JsonObject, parseDateTimeOrNull } from '../../core/json.ts'
+import { parseUrl } from '../../core/url.ts'
 import { openedPreferences } from '../../platform/preferences.ts'
 
 /** The community's latest post on Facebook. */
@@ -19,8 +20,9 @@ const facebookHosts = ['facebook.com', 'fb.com', 'fb.me', 'fb.watch']
 
 /** The address, when it leads to Facebook and nowhere else. */
 export function parseFacebookLink(text: unknown): string | undefined {
-  if (typeof text !== 'string' || !URL.canParse(text.trim())) return undefined
-  const { protocol, hostname, href } = new URL(text.trim())
+  const link = typeof text === 'string' ? parseUrl(text.trim()) : undefined
+  if (!link) return undefined
+  const { protocol, hostname, href } = link
   const isFacebook = hostname.endsWith('.facebook.com') || facebookHosts.includes(hostname)
   return protocol === 'https:' && isFacebook ? href : undefined
 }

@@ -1,5 +1,6 @@
 import { phone } from '#phone'
 import { isPackageId, storePageRequest } from '../../core/storePage.ts'
+import { parseUrl } from '../../core/url.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import { isIconLink } from './iconLink.ts'
 
@@ -12,8 +13,7 @@ const storeImagePrefix = `https://${env.VITE_STORE_IMAGE_HOST ?? `play-lh.${stor
 export function extractPackageId(text: string): string | undefined {
   const trimmed = text.trim()
   if (isPackageId(trimmed)) return trimmed
-  if (trimmed === '' || !URL.canParse(trimmed, 'https://store')) return undefined
-  const id = new URL(trimmed, 'https://store').searchParams.get('id') || /\/apps\/testing\/([^/?#]+)/.exec(trimmed)?.[1]
+  const id = parseUrl(trimmed, 'https://store')?.searchParams.get('id') || /\/apps\/testing\/([^/?#]+)/.exec(trimmed)?.[1]
   const candidate = id?.trim() ?? ''
   return isPackageId(candidate) ? candidate : undefined
 }
