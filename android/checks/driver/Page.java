@@ -71,6 +71,11 @@ public class Page {
                 configuration.fontScale = (Integer) value / 100f;
                 system("handleOnConfigurationChanged", Configuration.class, configuration);
             }
+            case "memory" -> Phone.memory = (Integer) value;
+            case "time" -> Phone.time = (Integer) value;
+            case "pageEnds" -> {
+                return activity.bridgeBuilder.listener.onRenderProcessGone(null, null);
+            }
             case "push" -> {
                 new PushService().onMessageReceived(new RemoteMessage());
                 new PushService().onNewToken("new token");
@@ -116,7 +121,7 @@ public class Page {
         String picture = description.getString("picture");
         if (picture != null) {
             intent.getExtras().values.put(Intent.EXTRA_STREAM, Uri.parse(picture));
-            Phone.files.put(picture, "picture".getBytes());
+            Phone.files.put(picture, description.opt("size") instanceof Integer size ? new byte[size] : "picture".getBytes());
         }
         intent.isUnreadable = description.opt("isUnreadable") != null;
         return intent;
@@ -150,6 +155,8 @@ public class Page {
     }
 
     private static synchronized void write(JSObject line) {
-        System.out.println(line);
+        String text = line.toString();
+        if (text.length() > Phone.memory) throw new OutOfMemoryError();
+        System.out.println(text);
     }
 }

@@ -30,6 +30,10 @@ public class Phone {
     public static int ringerMode = AudioManager.RINGER_MODE_NORMAL;
     public static int mediaVolume = 5;
     public static int keyboard;
+    /** How long a text may get on its way to the page. */
+    public static int memory = Integer.MAX_VALUE;
+    /** In milliseconds, since the phone was switched on. */
+    public static int time;
     public static String pushToken;
     public static String clientId;
     public static GetCredentialException accountFailure;

@@ -29,12 +29,16 @@ public class Activity extends Context {
         Phone.opened.add("orientation " + orientation);
     }
 
+    public void recreate() {
+        Phone.opened.add("the application anew");
+    }
+
     public void runOnUiThread(Runnable action) {
         action.run();
     }
 
     public Window getWindow() {
-        return null;
+        return new Window();
     }
 }
 

@@ -5,7 +5,9 @@ import android.content.pm.PackageManager;
 import android.content.res.Configuration;
 import android.content.res.Resources;
 import android.net.Uri;
+import android.os.Build;
 import android.os.Bundle;
+import android.os.Environment;
 import android.os.Parcelable;
 import checks.Phone;
 import java.io.ByteArrayInputStream;
@@ -158,9 +160,21 @@ public class ContentValues {
 
 public class ContentResolver {
     public Uri insert(Uri collection, ContentValues values) {
-        Uri file = Uri.parse(collection + "/" + values.values.get("_display_name"));
+        Uri file = Uri.parse(collection + "/" + pathOf(values.values) + " " + values.values.get("mime_type"));
         Phone.files.put(file.toString(), new byte[0]);
         return file;
+    }
+
+    private static String pathOf(Map<String, String> description) {
+        String path = description.get("_data");
+        String folder = description.get("relative_path");
+        if (Build.VERSION.SDK_INT >= 29) {
+            return (folder == null ? "Pictures" : folder) + "/" + description.get("_display_name");
+        }
+        if (folder != null) throw new IllegalArgumentException("There is no column relative_path");
+        if (path == null) return "Pictures/1700000000000.jpg";
+        if (!new File(path).getParentFile().isDirectory()) throw new IllegalArgumentException("No folder for " + path);
+        return path.substring(Environment.storage.length() + 1);
     }
 
     public int delete(Uri file, String where, String[] arguments) {

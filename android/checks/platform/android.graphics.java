@@ -17,6 +17,18 @@ public class Bitmap {
     }
 }
 
+public class BitmapFactory {
+    public static class Options {
+        public boolean inJustDecodeBounds;
+        public String outMimeType;
+    }
+
+    public static Bitmap decodeByteArray(byte[] file, int offset, int length, Options options) {
+        options.outMimeType = file[0] == (byte) 0x89 ? "image/png" : file[0] == (byte) 0xFF ? "image/jpeg" : null;
+        return null;
+    }
+}
+
 public class Color {
     public static final int TRANSPARENT = 0;
 }

@@ -1,5 +1,7 @@
 package android.os;
 
+import checks.Phone;
+import java.io.File;
 import java.util.HashMap;
 import java.util.Map;
 import java.util.Set;
@@ -17,6 +19,21 @@ public class Bundle {
 
     public String getString(String key) {
         return values.get(key) instanceof String text ? text : null;
+    }
+}
+
+public class Environment {
+    public static final String DIRECTORY_PICTURES = "Pictures";
+    public static final String storage = System.getProperty("java.io.tmpdir");
+
+    public static File getExternalStoragePublicDirectory(String type) {
+        return new File(storage, type);
+    }
+}
+
+public class SystemClock {
+    public static long elapsedRealtime() {
+        return Phone.time;
     }
 }
 

@@ -19,6 +19,8 @@ public class MediaStore {
     public interface MediaColumns {
         String DISPLAY_NAME = "_display_name";
         String MIME_TYPE = "mime_type";
+        String RELATIVE_PATH = "relative_path";
+        String DATA = "_data";
     }
 
     public static class Images {

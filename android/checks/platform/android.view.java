@@ -2,7 +2,11 @@ package android.view;
 
 public interface ViewParent {}
 
-public class Window {}
+public class Window {
+    public void setNavigationBarColor(int color) {
+        checks.Phone.opened.add("navigation bar " + Integer.toHexString(color));
+    }
+}
 
 public class View implements ViewParent {
     public ViewParent getParent() {

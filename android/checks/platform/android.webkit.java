@@ -3,6 +3,18 @@ package android.webkit;
 import android.view.View;
 import checks.Phone;
 
+public class MimeTypeMap {
+    public static MimeTypeMap getSingleton() {
+        return new MimeTypeMap();
+    }
+
+    public String getExtensionFromMimeType(String type) {
+        return type.equals("image/jpeg") ? "jpg" : type.substring("image/".length());
+    }
+}
+
+public class RenderProcessGoneDetail {}
+
 public class WebSettings {
     public static final int MIXED_CONTENT_ALWAYS_ALLOW = 0;
 

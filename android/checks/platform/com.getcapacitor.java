@@ -4,6 +4,7 @@ import android.content.Context;
 import android.content.Intent;
 import android.content.res.Configuration;
 import android.os.Bundle;
+import android.webkit.RenderProcessGoneDetail;
 import android.webkit.WebView;
 import androidx.appcompat.app.AppCompatActivity;
 import checks.Page;
@@ -33,7 +34,23 @@ public class JSObject extends JSONObject {
 
 public enum PermissionState { GRANTED, DENIED, PROMPT }
 
+public abstract class WebViewListener {
+    public boolean onRenderProcessGone(WebView page, RenderProcessGoneDetail detail) {
+        return false;
+    }
+}
+
+/** Its listeners are those of its builder: what a plugin adds while it is loaded is lost. */
 public class Bridge {
+    public static class Builder {
+        public WebViewListener listener;
+
+        public Builder addWebViewListener(WebViewListener listener) {
+            this.listener = listener;
+            return this;
+        }
+    }
+
     private final WebView page = new WebView();
 
     public WebView getWebView() {
@@ -43,6 +60,7 @@ public class Bridge {
 
 public class BridgeActivity extends AppCompatActivity {
     public Plugin plugin;
+    public final Bridge.Builder bridgeBuilder = new Bridge.Builder();
     private Class<? extends Plugin> type;
 
     public void registerPlugin(Class<? extends Plugin> type) {

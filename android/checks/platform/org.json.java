@@ -18,6 +18,10 @@ public class JSONObject {
         return this;
     }
 
+    public Object remove(String name) {
+        return members.remove(name);
+    }
+
     public Object opt(String name) {
         return members.get(name);
     }

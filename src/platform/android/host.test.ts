@@ -94,22 +94,28 @@ describe.skipIf(!hasJava)('the Android host', () => {
   })
 
   test('a picture reaches the gallery; only old versions ask for a permission first', async () => {
-    const save = (name: string) => phone.callDevice('saveImage', { bytes: new Uint8Array([1, 2]), name })
+    const png = new Uint8Array([0x89, 0x50])
+    const save = (name: string, bytes = png) => phone.callDevice('saveImage', { bytes, name })
     expect(await save('new.png')).toBe(true)
+    expect(await save('photo', new Uint8Array([0xFF, 0xD8]))).toBe(true)
+    await expect(save('page.png', new TextEncoder().encode('<html>'))).rejects.toThrow('no picture')
     expect(await opened()).toEqual([])
 
     await java.tell('version', 28)
     expect(await save('refused.png')).toBe(false)
     await java.tell('willing', true)
     expect(await save('granted.png')).toBe(true)
-    expect(await save('again.png')).toBe(true)
+    expect(await save('again.png', new Uint8Array([0xFF, 0xD8]))).toBe(true)
     expect(await opened()).toEqual(['permission gallery', 'permission gallery'])
     await java.tell('version', 36)
 
     await java.tell('full', true)
     await expect(save('lost.png')).rejects.toThrow('No space left')
     await java.tell('full', false)
-    expect(await java.tell('files')).toEqual(['new.png', 'granted.png', 'again.png'].map((name) => `content://media/images/${name}`))
+    expect(await java.tell('files')).toEqual(
+      ['new.png image/png', 'photo.jpg image/jpeg', 'granted.png image/png', 'again.jpg image/jpeg']
+        .map((file) => `content://media/images/Pictures/Quorvel/${file}`),
+    )
     await expect(phone.callDevice('saveImage', { name: 'empty.png' })).rejects.toThrow('No argument bytes')
   })
 
@@ -153,6 +159,14 @@ describe.skipIf(!hasJava)('the Android host', () => {
     }
   })
 
+  test('when the process of the page ends, the application starts anew, unless it would go on so', async () => {
+    for (const [time, isRecovered] of [[5_000, true], [14_999, false], [70_000, true]]) {
+      await java.tell('time', time)
+      expect(await java.tell('pageEnds')).toBe(isRecovered)
+      expect(await opened()).toEqual(isRecovered ? ['the application anew'] : [])
+    }
+  })
+
   test('a share waits for the page, and never hands out files of the application itself', async () => {
     const picture = new TextEncoder().encode('picture')
     await start(share('early', 'content://gallery/1'))
@@ -170,6 +184,22 @@ describe.skipIf(!hasJava)('the Android host', () => {
       await vi.waitFor(() => expect(shares).toHaveLength(index + 1))
     }
     expect(shares).toEqual(ownFiles.map(() => ({ text: 'later', subject: 'Notes', mime: 'image/png' })))
+  })
+
+  test('only the text is left of a share whose picture is too large, or is none', async () => {
+    const shares: unknown[] = []
+    await phone.callDevice('takeSharedText')
+    phone.onSharedText((each) => shares.push(each))
+    const picture = share('text', 'content://gallery/1')
+    await java.tell('intent', { ...picture, size: 9 * 1024 * 1024 })
+    await vi.waitFor(() => expect(shares).toHaveLength(1))
+    await java.tell('intent', { ...picture, type: 'text/plain' })
+    await vi.waitFor(() => expect(shares).toHaveLength(2))
+    await java.tell('memory', 5_000)
+    await java.tell('intent', { ...picture, size: 10_000 })
+    await vi.waitFor(() => expect(shares).toHaveLength(3))
+    await java.tell('memory', 2_000_000_000)
+    expect(shares).toEqual(['image/png', 'text/plain', 'image/png'].map((mime) => ({ text: 'text', subject: 'Notes', mime })))
   })
 
   test('what another application fills with objects of its own is left alone', async () => {
@@ -205,8 +235,19 @@ describe.skipIf(!hasJava)('the Android host', () => {
     expect([inset('top'), inset('bottom')]).toEqual(['24px', '0px'])
     expect(await opened()).toEqual(['keyboard 0', 'keyboard 600'])
 
-    document.documentElement.dataset.theme = 'dark'
-    await vi.waitFor(async () => expect(await opened()).toContain('bars dark'))
+    // Android 9 leaves it to the application that the buttons can be read on their bar.
+    for (const [version, theme, bars] of [
+      [36, 'dark', ['bars dark']],
+      [28, 'light', ['bars light', 'navigation bar e6ffffff']],
+      [28, 'dark', ['bars dark', 'navigation bar 801b1b1b']],
+    ] as const) {
+      await java.tell('version', version)
+      document.documentElement.dataset.theme = theme
+      // The pages of the earlier tests follow the theme as well.
+      await vi.waitFor(async () => expect([...new Set(await opened() as string[])]).toEqual(bars))
+    }
+    await java.tell('version', 36)
+    await opened()
     await phone.allowLandscape(true)
     await phone.allowLandscape(false)
     expect(await opened()).toEqual(['orientation 13', 'orientation 12'])

@@ -39,7 +39,8 @@ export function startJavaHost() {
   const { status, stderr } = spawnSync('javac', ['-Xlint:-options', '-encoding', 'UTF-8', '-d', join(folder, 'classes'), ...sources])
   if (status !== 0) throw new Error(`The Android host doesn't compile:\n${stderr}`)
 
-  const java = spawn('java', ['-Xshare:auto', '-XX:TieredStopAtLevel=1', '-cp', join(folder, 'classes'), 'checks.Page'])
+  const options = ['-Xshare:auto', '-XX:TieredStopAtLevel=1', `-Djava.io.tmpdir=${folder}`]
+  const java = spawn('java', [...options, '-cp', join(folder, 'classes'), 'checks.Page'])
   const said: string[] = []
   java.stderr.on('data', (part) => said.push(String(part)))
   const waiting = new Map<number, { resolve: (data: unknown) => void; reject: (error: unknown) => void }>()

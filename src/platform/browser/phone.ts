@@ -2,6 +2,7 @@ import { version } from '../../../package.json'
 import { whenIdle } from '../../core/concurrency.ts'
 import { observable } from '../../core/observable.ts'
 import type { DeviceMethod, Phone } from '../phone.ts'
+import { sniffImageMimeType } from '../pictures/sniff.ts'
 import { pageStorage } from '../textStorage.ts'
 import { pickGoogleAccount } from './simulator/googleAccounts.ts'
 import { simulatedPhone } from './simulator/hook.ts'
@@ -66,9 +67,11 @@ async function describeInstalledApp(packageName: string): Promise<unknown> {
 
 async function saveImage(bytes: unknown, name: unknown): Promise<boolean> {
   if (!(bytes instanceof Uint8Array) || typeof name !== 'string') return false
+  const type = sniffImageMimeType(bytes)
+  if (type === undefined) return false
   const { addToGallery } = await import('./simulator/gallery.ts')
   const now = Date.now()
-  const file = new Blob([new Uint8Array(bytes)], { type: 'image/png' })
+  const file = new Blob([new Uint8Array(bytes)], { type })
   await addToGallery({ name, takenAt: now, addedAt: now, note: 'Saved by Quorvel', file })
   return true
 }

@@ -2,8 +2,6 @@ package com.pelnora.quorvel12;
 
 import android.app.Activity;
 import android.content.ActivityNotFoundException;
-import android.content.ContentResolver;
-import android.content.ContentValues;
 import android.content.Intent;
 import android.content.pm.ApplicationInfo;
 import android.content.pm.PackageInfo;
@@ -14,13 +12,11 @@ import android.graphics.drawable.Drawable;
 import android.media.AudioManager;
 import android.net.Uri;
 import android.os.Build;
-import android.provider.MediaStore;
 import android.provider.Settings;
 import com.getcapacitor.JSObject;
 import java.io.ByteArrayOutputStream;
 import java.io.File;
 import java.io.IOException;
-import java.io.OutputStream;
 import java.util.Base64;
 
 /**
@@ -138,19 +134,7 @@ final class DeviceChannel {
 
     boolean saveImage(JSObject arguments) throws IOException {
         byte[] bytes = Base64.getDecoder().decode(required(arguments, "bytes"));
-        ContentValues description = new ContentValues();
-        description.put(MediaStore.MediaColumns.DISPLAY_NAME, required(arguments, "name"));
-        description.put(MediaStore.MediaColumns.MIME_TYPE, "image/png");
-        ContentResolver gallery = activity.getContentResolver();
-        Uri picture = gallery.insert(MediaStore.Images.Media.EXTERNAL_CONTENT_URI, description);
-        if (picture == null) return false;
-        try (OutputStream file = gallery.openOutputStream(picture)) {
-            file.write(bytes);
-            return true;
-        } catch (IOException failure) {
-            gallery.delete(picture, null, null);
-            throw failure;
-        }
+        return Gallery.save(activity.getContentResolver(), bytes, required(arguments, "name"));
     }
 
     JSObject packageInfo() {

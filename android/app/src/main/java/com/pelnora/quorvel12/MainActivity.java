@@ -16,6 +16,7 @@ public class MainActivity extends BridgeActivity {
         if (isRepeated) setIntent(new Intent(Intent.ACTION_MAIN));
 
         registerPlugin(QuorvelHost.class);
+        bridgeBuilder.addWebViewListener(new PageRecovery(this));
         super.onCreate(savedInstanceState);
         EdgeToEdge.enable(this);
     }

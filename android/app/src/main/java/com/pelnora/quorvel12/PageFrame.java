@@ -4,6 +4,7 @@ import android.app.Activity;
 import android.content.pm.ActivityInfo;
 import android.content.res.Configuration;
 import android.graphics.Color;
+import android.os.Build;
 import android.view.View;
 import android.webkit.WebView;
 import androidx.core.graphics.Insets;
@@ -16,6 +17,10 @@ import java.util.function.Consumer;
 
 /** Fits the page into the phone's window. It reaches under the system's bars and ends above the keyboard. */
 final class PageFrame {
+
+    /** As newer versions draw them behind the system's buttons */
+    private static final int DARK_SCRIM = 0x801B1B1B;
+    private static final int LIGHT_SCRIM = 0xE6FFFFFF;
 
     private final Activity activity;
     private final WebView page;
@@ -59,6 +64,8 @@ final class PageFrame {
             WindowInsetsControllerCompat bars = WindowCompat.getInsetsController(activity.getWindow(), page);
             bars.setAppearanceLightStatusBars(!areDark);
             bars.setAppearanceLightNavigationBars(!areDark);
+            // Older versions leave the bar in the colour of the phone's theme, which may be the one of the buttons.
+            if (Build.VERSION.SDK_INT < 29) activity.getWindow().setNavigationBarColor(areDark ? DARK_SCRIM : LIGHT_SCRIM);
         });
     }
 }

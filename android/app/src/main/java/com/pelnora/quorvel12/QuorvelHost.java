@@ -27,6 +27,7 @@ import com.getcapacitor.annotation.PermissionCallback;
 import com.google.firebase.messaging.FirebaseMessaging;
 import com.google.mlkit.vision.text.Text;
 import java.util.Base64;
+import java.util.function.Consumer;
 
 /**
  * What the page asks of the phone, and what it hears from it. The page's side, which says what each method is for, is
@@ -49,7 +50,7 @@ public class QuorvelHost extends Plugin {
 
     private final Inbox<String> links = new Inbox<>(link -> send("link", link));
     private final Inbox<JSObject> openedMessages = new Inbox<>(message -> send("pushOpened", message));
-    private final Inbox<Intent> shares = new Inbox<>(share -> aside(() -> send("sharedText", read(share))));
+    private final Inbox<Intent> shares = new Inbox<>(share -> read(share, read -> send("sharedText", read)));
 
     private DeviceChannel device;
     private Notifications notifications;
@@ -107,13 +108,9 @@ public class QuorvelHost extends Plugin {
         }
     }
 
-    private JSObject read(Intent share) {
-        return share == null ? null : Shares.read(getContext(), share);
-    }
-
     /** The other app may take its time to hand over a picture: nothing else waits for it. */
-    private static void aside(Runnable work) {
-        new Thread(work).start();
+    private void read(Intent share, Consumer<JSObject> receiver) {
+        new Thread(() -> Shares.read(getContext(), share, receiver)).start();
     }
 
     @Override
@@ -175,7 +172,7 @@ public class QuorvelHost extends Plugin {
     public void callDevice(PluginCall call) {
         String method = call.getString("method", "");
         if (method.equals("takeSharedText")) {
-            aside(() -> answer(call, () -> read(shares.takeFirst())));
+            read(shares.takeFirst(), share -> call.resolve(valueOf(share)));
         } else if (method.equals("saveImage") && !maySaveImages()) {
             requestPermissionForAlias(GALLERY, call, "saveImageIfAllowed");
         } else {

@@ -9,23 +9,35 @@ import java.io.ByteArrayOutputStream;
 import java.io.IOException;
 import java.io.InputStream;
 import java.util.Base64;
+import java.util.function.Consumer;
 
 /** Reads what another app shares with the application: a text, a picture or both. */
 final class Shares {
 
     /** On its way to the page a picture takes up to ten times its size of the application's memory. */
-    private static final int LARGEST_PICTURE = 16 * 1024 * 1024;
+    private static final int LARGEST_PICTURE = 8 * 1024 * 1024;
 
     private Shares() {}
 
-    /** Null when the other app put in objects that only it knows. */
-    static JSObject read(Context context, Intent share) {
+    /** The receiver gets null when there is no share, or when the other app put in objects that only it knows. */
+    static void read(Context context, Intent share, Consumer<JSObject> receiver) {
+        JSObject texts = share == null ? null : readTexts(share);
+        // A file of another kind, such as one with text, comes the same way.
+        boolean hasPicture = texts != null && share.getType() != null && share.getType().startsWith("image/");
+        try {
+            receiver.accept(hasPicture ? texts.put("image", readPicture(context, share)) : texts);
+        } catch (OutOfMemoryError tooLarge) {
+            texts.remove("image");
+            receiver.accept(texts);
+        }
+    }
+
+    private static JSObject readTexts(Intent share) {
         try {
             CharSequence text = share.getCharSequenceExtra(Intent.EXTRA_TEXT);
             return new JSObject()
                 .put("text", text == null ? "" : text.toString())
                 .put("subject", share.getStringExtra(Intent.EXTRA_SUBJECT))
-                .put("image", readPicture(context, share.getParcelableExtra(Intent.EXTRA_STREAM)))
                 .put("mime", share.getType());
         } catch (RuntimeException unreadable) {
             return null;
@@ -33,18 +45,25 @@ final class Shares {
     }
 
     /** Null for a picture that can't be read; the text is worth something without it. */
-    private static String readPicture(Context context, Parcelable address) {
-        if (!(address instanceof Uri) || !isOfAnotherApp(context, (Uri) address)) return null;
-        try (InputStream file = context.getContentResolver().openInputStream((Uri) address)) {
+    private static String readPicture(Context context, Intent share) {
+        try {
+            Parcelable address = share.getParcelableExtra(Intent.EXTRA_STREAM);
+            boolean mayRead = address instanceof Uri && isOfAnotherApp(context, (Uri) address);
+            return mayRead ? read(context.getContentResolver().openInputStream((Uri) address)) : null;
+        } catch (IOException | RuntimeException unreadable) {
+            return null;
+        }
+    }
+
+    private static String read(InputStream picture) throws IOException {
+        try (picture) {
             ByteArrayOutputStream bytes = new ByteArrayOutputStream();
             byte[] part = new byte[64 * 1024];
-            for (int length = file.read(part); length != -1; length = file.read(part)) {
+            for (int length = picture.read(part); length != -1; length = picture.read(part)) {
                 bytes.write(part, 0, length);
                 if (bytes.size() > LARGEST_PICTURE) return null;
             }
             return Base64.getEncoder().encodeToString(bytes.toByteArray());
-        } catch (IOException | RuntimeException unreadable) {
-            return null;
         }
     }
 
