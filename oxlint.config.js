@@ -9,6 +9,17 @@ const folders = ['core', 'platform', 'backend', 'ui', ...features, 'app']
 
 const imports = (of, end = '') => `^(\\.\\./)+(${of.join('|')})/${end}`
 
+/** Too new for the oldest web view that `capacitor.config.json` lets in. */
+const tooNew = {
+  files: ['src/**'],
+  rules: {
+    'no-restricted-properties': ['error',
+      { object: 'URL', property: 'canParse', message: 'Use `parseUrl` of `core/url.ts`.' },
+      { object: 'AbortSignal', property: 'any' },
+    ],
+  },
+}
+
 export default defineConfig({
   plugins: ['typescript', 'react', 'unicorn', 'import'],
   categories: { correctness: 'error' },
@@ -20,13 +31,8 @@ export default defineConfig({
     'react/exhaustive-deps': 'error',
     'react/no-danger': 'error',
     'import/no-cycle': 'error',
-    // Too new for the oldest web view that `capacitor.config.json` lets in.
-    'no-restricted-properties': ['error',
-      { object: 'URL', property: 'canParse', message: 'Use `parseUrl` of `core/url.ts`.' },
-      { object: 'AbortSignal', property: 'any' },
-    ],
   },
-  overrides: folders.slice(0, -1).map((folder, place) => ({
+  overrides: [tooNew].concat(folders.slice(0, -1).map((folder, place) => ({
     files: [`src/${folder}/**`],
     rules: {
       'no-restricted-imports': ['error', {
@@ -39,6 +45,6 @@ export default defineConfig({
         ],
       }],
     },
-  })),
+  }))),
   ignorePatterns: ['dist', 'android/app/src/main/assets'],
 })

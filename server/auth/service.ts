@@ -1,4 +1,3 @@
-import { parseUrl } from '../../src/core/url.ts'
 import type { Database } from '../database.ts'
 import { empty, json, readJsonObject, redirect } from '../http.ts'
 import { identify, type Keys } from '../keys.ts'
@@ -45,8 +44,7 @@ export function authService(options: AuthOptions) {
   const returnAddress = (wanted: string | null): URL => {
     if (wanted !== null && appCallbacks.includes(wanted)) return new URL(wanted)
     const own = [new URL(applicationUrl).origin, backendUrl]
-    const address = parseUrl(wanted ?? '')
-    return address && own.includes(address.origin) ? address : new URL(applicationUrl)
+    return wanted !== null && URL.canParse(wanted) && own.includes(new URL(wanted).origin) ? new URL(wanted) : new URL(applicationUrl)
   }
 
   const mailLink = async (kind: 'recovery' | 'signup', user: User, fields: Fields, url: URL) => {
