@@ -65,6 +65,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       server.close()
       throw error
     })
+  await database.sql('update app_settings set image_stores = $1', [[`${url}/storage/v1/object/public/`, `${url}/objects/`]])
   const maintenance = watchMaintenance(dataFolder)
   const realtime = await realtimeService(server, database, keys, maintenance)
   open(await createGateway({

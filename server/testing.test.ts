@@ -80,6 +80,27 @@ describe('sending a report', () => {
     await backend.set('report_min_interval_sec = 0')
   })
 
+  test('takes pictures from the tester’s own folder of the project’s stores, once these are named', async () => {
+    const [owner, tester] = [await backend.person(), await backend.person()]
+    const app = await backend.app(owner)
+    const send = (url: string) => backend.submit(tester, app, null, [{ ...backend.image(), url }])
+    await backend.set(`image_stores = '{https://api.example.org/files/,https://images.example.org/}'`)
+    for (const url of [
+      `https://elsewhere.example.org/reports/${tester}/a.jpg`, `https://images.example.org.evil.example/reports/${tester}/a.jpg`,
+      `https://elsewhere.example.org/?https://images.example.org/reports/${tester}/a.jpg`,
+      `https://images.example.org/reports/${owner}/a.jpg`, `https://images.example.org/proofs/${tester}/a.jpg`,
+      `https://images.example.org/reports/${tester}/../${owner}/a.jpg`, `https://images.example.org/reports/${tester}/..`,
+    ]) await expect(send(url), url).rejects.toThrow('Link không hợp lệ')
+    expect(await send(`https://images.example.org/reports/${tester}/a-1.jpg?v=2`)).toMatchObject({ status: 'pending' })
+
+    const prove = (store: string, user = owner) => backend.call(owner, 'submit_completion_proof', {
+      p_app: app, p_public_id: 'x', p_image_url: `${store}proofs/${user}/completion_${app}.jpg?v=1` })
+    await expect(prove('https://elsewhere.example.org/')).rejects.toThrow('Link không hợp lệ')
+    await expect(prove('https://api.example.org/files/', tester)).rejects.toThrow('Link không hợp lệ')
+    await prove('https://api.example.org/files/')
+    await backend.set(`image_stores = '{}'`)
+  })
+
   test('earns nothing for the own app and for a guest', async () => {
     const owner = await backend.person()
     const guest = await backend.person({ is_anonymous: true })

@@ -131,6 +131,8 @@ create table if not exists app_settings (
   debug boolean not null default false,
   fake_today text not null default '-'
 );
+-- How the public addresses of members' pictures begin. Until a project names its stores, any web address passes.
+alter table app_settings add column if not exists image_stores text[] not null default '{}';
 insert into app_settings (id) values (1) on conflict do nothing;
 
 alter table app_settings enable row level security;

@@ -23,3 +23,29 @@ drop policy if exists "administrators share the pictures of bug reports" on stor
 create policy "administrators share the pictures of bug reports" on storage.objects for all to authenticated
   using (bucket_id = 'bug_reports' and is_admin_session())
   with check (bucket_id = 'bug_reports' and is_admin_session());
+
+-- ---------------------------------------------------------------------------------------------- pictures by address
+
+-- Whether a key of a store names a file in a member's own folder: `reports`, `icons` and `payments` of the object store,
+-- `proofs` and `avatars` of the storage above.
+create or replace function is_own_file(p_key text, p_folder text, p_user uuid) returns boolean
+language sql immutable as $$
+  select coalesce(p_key ~ format('^%s/%s/[A-Za-z0-9_-][A-Za-z0-9_.-]*$', p_folder, p_user), false)
+$$;
+
+-- A picture that a client names by its address, or null when it names none. Elsewhere its owner could exchange it after
+-- the review, and learn who looks at it.
+create or replace function own_picture(p_link text, p_folder text, p_user uuid) returns text
+language plpgsql stable security definer set search_path = public as $$
+declare
+  link text := app_link(p_link);
+  stores text[] := (select image_stores from app_settings);
+begin
+  if link is null or stores = '{}' or exists (
+    select from unnest(stores) store
+    where starts_with(link, store) and is_own_file(split_part(substr(link, length(store) + 1), '?', 1), p_folder, p_user)
+  ) then return link; end if;
+  perform refuse_sentence('Link không hợp lệ', 'Invalid link');
+  return null;
+end
+$$;

@@ -38,11 +38,11 @@ create or replace function store_proof(
 language plpgsql security definer set search_path = public as $$
 declare
   path text := proof_path(p_app, p_kind);
-  link text := app_link(p_image_url);
+  link text := own_picture(p_image_url, 'proofs', p_app.owner_id);
   waiting uuid := (select id from app_proofs where app_id = p_app.id and kind = p_kind and status = 'pending' limit 1);
 begin
   perform require_device_ok(p_app.owner_id);
-  if link is null or position('/proofs/' || path in link) = 0 then
+  if link is null or split_part(link, '?', 1) not like '%/proofs/' || path then
     perform refuse_sentence('Link không hợp lệ', 'Invalid link');
   end if;
   if waiting is null then
