@@ -41,6 +41,23 @@ describe('starter points', () => {
     await db.call(stranger, 'claim_group_joined', { p_email: null })
     expect(await status(member)).toMatchObject({ onboarding: { group: 25 }, points: 25, unread_notifications: 1 })
     expect(await status(stranger)).toMatchObject({ onboarding: {}, group_joined_verified_at: null })
+
+    // Another one can't use the address as well, until it turns out to be the one that he signs in with.
+    await expect(db.call(stranger, 'claim_group_joined', { p_email: 'play@example.org' })).rejects.toThrow('tài khoản khác')
+    const owner = await db.person({ points: 0, email: 'play@example.org' })
+    await db.call(owner, 'claim_group_joined', { p_email: null })
+    expect(await status(owner)).toMatchObject({ onboarding: { group: 25 }, group_email: 'play@example.org' })
+    expect(await status(member)).toMatchObject({ points: 25, group_joined_verified_at: null })
+  })
+
+  it('for the own app wait for its first tester, without asking for the screenshot again', async () => {
+    const owner = await db.person()
+    const app = await db.app(owner, { status: 'draft' })
+    expect(await status(owner)).toMatchObject({ onboarding: {}, proof_pending: false })
+    await db.call(owner, 'submit_app_group_proof', {
+      p_app: app, p_image_url: `http://files.example/proofs/${owner}/${app}.jpg`, p_public_id: 'x', p_manual: false, p_ocr_ok: true,
+    })
+    expect(await status(owner)).toMatchObject({ onboarding: {}, proof_pending: true, proof_rejected: false })
   })
 })
 
@@ -230,6 +247,46 @@ describe('a closed quota day', () => {
     expect(await ranking('week')).toBe(earned)
     expect(await ranking('all')).toBe(balance + 7 + 13)
     await expect(db.call(owner, 'quota_restore_gold')).rejects.toThrow('quota_restore_no_gold')
+  })
+})
+
+describe('texts that are too long', () => {
+  const long = 'x '.repeat(15_000)
+
+  it('are refused in words, whatever they are for', async () => {
+    const [owner, tester] = [await db.person(), await db.person()]
+    const app = await db.app(owner)
+    const { id: report } = await db.submit(tester, app)
+    await db.rows('update reports set streak_day = 14 where id = $1', [report])
+    const calls: [user: string, procedure: string, values: Answer][] = [
+      [owner, 'upsert_app', { p_package: 'org.example.long', p_name: long }],
+      [owner, 'upsert_app', { p_package: 'org.example.long', p_description: long }],
+      [owner, 'upsert_app', { p_package: 'org.example.long', p_play_url: `https://play.example.org/${'x'.repeat(3000)}` }],
+      [owner, 'set_app_test_account', { p_app: app, p_password: long }],
+      [owner, 'announce_release', { p_app: app, p_version: '1', p_note: long }],
+      [owner, 'gift_points', { p_report: report, p_amount: 1, p_note: long }],
+      [owner, 'claim_group_joined', { p_email: `${'x'.repeat(300)}@example.org` }],
+      [owner, 'register_push_token', { p_token: long, p_platform: 'android', p_lang: 'vi' }],
+      [tester, 'submit_report', { p_app: app, p_images: [db.image()], p_comment: long }],
+      [tester, 'add_report_images', { p_report: report, p_images: [], p_comment: long }],
+      [tester, 'record_report_typing', { p_report: report, p_stats: { typing_ms: 1, note: long } }],
+      [tester, 'review_app', { p_app: app, p_stars: 5, p_text: long }],
+      [tester, 'report_block', { p_app: app, p_reason: long }],
+    ]
+    for (const [user, procedure, values] of calls) {
+      await expect(db.call(user, procedure, values), procedure).rejects.toThrow('Nội dung dài quá')
+    }
+  })
+
+  it('enter no table, but old ones hold up no other change', async () => {
+    const app = await db.app(await db.person())
+    const store = (text: string) => db.rows('update apps set description = $2 where id = $1 returning id', [app, text])
+    await expect(store(long)).rejects.toThrow('dài quá')
+    await db.database.exec('alter table apps disable trigger refuse_large_value')
+    await store(long)
+    await db.database.exec('alter table apps enable trigger refuse_large_value')
+    expect(await db.rows(`update apps set description = description, name = 'New' where id = $1 returning name`, [app])).toEqual([{ name: 'New' }])
+    await expect(store(`${long}!`)).rejects.toThrow('dài quá')
   })
 })
 

@@ -226,6 +226,21 @@ begin
 end
 $$;
 
+-- Takes in a text that a member wrote: without the spaces around it, null when nothing is left, refused when it is too
+-- long. What one member sends may reach everybody's phone.
+create or replace function text_within(p_text text, p_most int) returns text
+language plpgsql immutable as $$
+declare
+  words text := nullif(btrim(p_text, e' \t\n\r'), '');
+begin
+  if length(words) > p_most then
+    perform refuse_sentence(format('Nội dung dài quá %s ký tự, bạn viết ngắn lại nha.', p_most),
+      format('This text is too long: it can have at most %s characters.', p_most));
+  end if;
+  return words;
+end
+$$;
+
 -- ---------------------------------------------------------------------------------------------- what falls due
 
 -- The steps in their order. A new one gets its line where it belongs: locks that ran out, group joins, council, reports,

@@ -144,19 +144,32 @@ grant execute on function accept_rules(text), ack_faq_app_tested(text[]) to auth
 create table if not exists google_group_members (email text primary key check (email = lower(email)));
 alter table google_group_members enable row level security;
 
--- A declaration stays open until settle_group_joins finds the address among the members.
+create index if not exists profiles_group_email on profiles (group_email);
+create index if not exists profiles_email on profiles (lower(email));
+
+-- A declaration stays open until settle_group_joins finds the address among the members. An address counts for one
+-- member: for the one who signs in with it, or else for the first who names it.
 create or replace function claim_group_joined(p_email text default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
-  address text := lower(btrim(coalesce(p_email, '')));
+  address text := lower(text_within(p_email, 254));
+  own_address text := (select lower(email) from profiles where id = me);
 begin
   if exists (select from profiles where id = me and group_joined_verified_at is not null) then
     return '{"status": "verified"}';
   end if;
-  if address = '' then select lower(email) into address from profiles where id = me; end if;
+  address := coalesce(address, own_address);
   if address is null or address !~ '^[^@\s]+@[^@\s]+\.[^@\s]+$' then
     perform refuse_sentence('Email không hợp lệ', 'Invalid email');
+  end if;
+  perform pg_advisory_xact_lock(7103, hashtext(address));
+  if address = own_address then
+    perform lock_profiles(variadic array(select id from profiles where group_email = address or id = me));
+    update profiles set group_email = null, group_join_claimed_at = null, group_joined_verified_at = null
+    where group_email = address and id <> me;
+  elsif exists (select from profiles where id <> me and (group_email = address or lower(email) = address)) then
+    perform refuse_sentence('Email này thuộc về một tài khoản khác rồi.', 'This e-mail already belongs to another account.');
   end if;
   update profiles set group_join_claimed_at = app_time(), group_email = address where id = me;
   return '{"status": "pending"}';
@@ -191,7 +204,8 @@ begin
     select p.id from profiles p
     where p.group_join_claimed_at is not null and p.group_joined_verified_at is null
       and case when believed then p.group_join_claimed_at <= app_time() - interval '20 seconds'
-        else exists (select from google_group_members m where m.email in (lower(p.group_email), lower(p.email))) end
+        else exists (select from google_group_members m where m.email = p.group_email or m.email = lower(p.email)
+          and not exists (select from profiles other where other.group_email = m.email)) end
     limit 200 for no key update of p skip locked
   ) loop
     perform confirm_group_member(member);
@@ -249,7 +263,7 @@ create or replace function register_push_token(p_token text, p_platform text, p_
 language sql security definer set search_path = public as $$
   select claim_profile();
   insert into push_tokens (token, user_id, platform, lang)
-  values (p_token, caller(), p_platform, case when p_lang = 'vi' then 'vi' else 'en' end)
+  values (text_within(p_token, 2000), caller(), text_within(p_platform, 20), case when p_lang = 'vi' then 'vi' else 'en' end)
   on conflict (token) do update
     set user_id = excluded.user_id, platform = excluded.platform, lang = excluded.lang, updated_at = excluded.updated_at
 $$;

@@ -4,7 +4,7 @@
 create or replace function app_link(p_link text, p_market boolean default false) returns text
 language plpgsql immutable as $$
 declare
-  link text := nullif(btrim(p_link), '');
+  link text := text_within(p_link, 2000);
 begin
   if link is null or link ~* '^https?://[^\s/]+' or (p_market and link ~* '^market://\S+$') then return link; end if;
   perform refuse_sentence('Link không hợp lệ', 'Invalid link');

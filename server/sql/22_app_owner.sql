@@ -25,6 +25,8 @@ declare
   play_link text := app_link(p_play_url, true);
   optin_link text := app_link(p_optin_url, true);
   icon_link text := nullif(btrim(p_icon_url), '');
+  label text := text_within(p_name, 60);
+  notes text := text_within(p_description, 5000);
 begin
   perform require_device_ok(me);
   -- Of two who register one package at the same moment, the second has to see the first one's.
@@ -33,8 +35,6 @@ begin
   if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
     perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)',
       'Invalid package (e.g. com.company.appname)');
-  elsif length(btrim(p_name)) > 60 or length(p_description) > 5000 then
-    perform refuse_sentence('Tên hoặc ghi chú quá dài.', 'The name or the notes are too long.');
   elsif exists (select from apps where lower(package_name) = lower(package) and id is distinct from p_id) then
     perform refuse_sentence('App có package này đã được đăng rồi.', 'An app with this package is already listed.');
   end if;
@@ -51,8 +51,8 @@ begin
   end if;
 
   -- Until somebody names the app, it goes by its package.
-  update apps set package_name = package, name = coalesce(nullif(btrim(p_name), ''), package),
-    description = nullif(btrim(p_description), ''), play_url = play_link, optin_url = optin_link, icon_url = icon_link,
+  update apps set package_name = package, name = coalesce(label, package),
+    description = notes, play_url = play_link, optin_url = optin_link, icon_url = icon_link,
     icon_source = case when icon_link is null then null when icon_link = app.icon_url then app.icon_source
       when p_icon_source = 'screenshot' then 'screenshot' else 'user' end
   where id = app.id;
@@ -69,8 +69,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   app apps := require_owned_app(p_app);
 begin
-  update apps set test_username = left(nullif(btrim(p_username), ''), 100),
-    test_password = left(nullif(btrim(p_password), ''), 100)
+  update apps set test_username = text_within(p_username, 100), test_password = text_within(p_password, 100)
   where id = app.id;
 end
 $$;

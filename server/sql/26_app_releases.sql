@@ -6,7 +6,7 @@ declare
   app apps := require_owned_app(p_app);
   s app_settings;
   version text := btrim(p_version);
-  note text := left(nullif(btrim(p_note), ''), 500);
+  note text := text_within(p_note, 500);
   next_at timestamptz;
   release uuid;
   tester uuid;

@@ -17,7 +17,7 @@ declare
   me profiles;
   app apps;
   s app_settings;
-  words text := left(nullif(btrim(p_text), ''), 2000);
+  words text := text_within(p_text, 2000);
   earlier app_reviews;
   detailed boolean;
 begin

@@ -51,7 +51,7 @@ declare
   deducted int := 0;
 begin
   if app.owner_id = me or is_same_phone(me, app.owner_id) then perform refuse('forbidden'); end if;
-  insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, left(nullif(btrim(p_reason), ''), 300))
+  insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, text_within(p_reason, 300))
   on conflict do nothing;
   if found then
     perform unmark_installed(p_app);

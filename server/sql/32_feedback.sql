@@ -35,7 +35,7 @@ create or replace function send_gift(
 ) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
-  note text := left(nullif(btrim(p_note), ''), 300);
+  note text := text_within(p_note, 300);
   state jsonb;
   giver profiles;
 begin

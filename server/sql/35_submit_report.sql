@@ -56,7 +56,7 @@ declare
   earned record;
   earlier reports;
   sent reports;
-  words text := nullif(btrim(p_comment), '');
+  words text := text_within(p_comment, 2000);
   is_self boolean := app.owner_id = me or is_same_phone(me, app.owner_id);
   is_guest boolean := is_anonymous_session();
 begin
@@ -66,8 +66,6 @@ begin
       or jsonb_array_length(p_images) not between 1 and s.max_report_images then
     perform refuse_sentence(format('Mỗi báo cáo cần từ 1 đến %s ảnh.', s.max_report_images),
       format('A report needs 1 to %s screenshots.', s.max_report_images));
-  elsif length(words) > 2000 then
-    perform refuse_sentence('Góp ý dài quá 2000 ký tự.', 'Feedback can have at most 2000 characters.');
   elsif exists (select from reports
       where tester_id = me and created_at > app_time() - make_interval(secs => s.report_min_interval_sec)) then
     perform refuse_sentence(format('Nộp quá nhanh: mỗi lần cách nhau ít nhất %s giây.', s.report_min_interval_sec),

@@ -19,7 +19,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   r reports;
   added int := coalesce(jsonb_array_length(p_images), 0);
-  note text := nullif(btrim(p_comment), '');
+  note text := text_within(p_comment, 2000);
   note_changed boolean;
   likeness int;
 begin
@@ -34,8 +34,6 @@ begin
   elsif r.extra_images + added > max_extra_images() then
     perform refuse_sentence(format('Chỉ thêm được tối đa %s ảnh.', max_extra_images()),
       format('You can add at most %s screenshots.', max_extra_images()));
-  elsif length(note) > 2000 then
-    perform refuse_sentence('Góp ý dài quá 2000 ký tự.', 'Feedback can have at most 2000 characters.');
   end if;
   likeness := greatest(r.max_similarity, store_report_images(r.id, coalesce(p_images, '[]'), true));
   update reports set extra_images = extra_images + added, max_similarity = likeness,
@@ -61,7 +59,7 @@ begin
   if r.id is null then perform refuse('forbidden'); end if;
   len := coalesce(length(r.comment), 0);
   if r.typing_stats is null then
-    update reports set typing_stats = p_stats, typing_flag =
+    update reports set typing_stats = text_within(p_stats::text, 1000)::jsonb, typing_flag =
       case when len >= 80 and (pasted * 2 > len or len > 3 * secs) then
         jsonb_build_object('len', len, 'secs', secs, 'pasted', least(pasted, len), 'pastes', (p_stats ->> 'paste_count')::int) end
     where id = r.id;

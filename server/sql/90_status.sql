@@ -52,8 +52,11 @@ begin
     'my_apps_count', cardinality(my_apps),
     'pending_reviews', (
       select count(*) from reports where app_id = any (my_apps) and status in ('pending', 'suspect')),
+    -- An accepted one waits, too: for the first tester who can install the app.
     'proof_pending', exists (
-      select from app_proofs where app_id = any (my_apps) and kind = 'group' and status = 'pending'),
+      select from (select distinct on (app_id) status from app_proofs where app_id = any (my_apps) and kind = 'group'
+        order by app_id, created_at desc) latest
+      where status <> 'rejected'),
     'proof_rejected', coalesce((
       select status = 'rejected' from app_proofs where app_id = any (my_apps) and kind = 'group'
       order by created_at desc limit 1), false),
