@@ -5,7 +5,7 @@ import type { Backend } from './backend.ts'
 export const password = 'right one'
 
 /** A client as the application makes it, with a memory of its own. */
-export function newClient({ url, anonKey }: Backend): SupabaseClient {
+export function newClient({ url, anonKey }: Backend, transport: new (address: string) => WebSocket = WebSocket): SupabaseClient {
   const memory = new Map<string, string>()
   return createClient(url, anonKey, {
     auth: {
@@ -18,7 +18,7 @@ export function newClient({ url, anonKey }: Backend): SupabaseClient {
         removeItem: (key) => { memory.delete(key) },
       },
     },
-    realtime: { transport: WebSocket as never },
+    realtime: { transport: transport as never },
   })
 }
 
