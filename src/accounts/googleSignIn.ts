@@ -1,6 +1,7 @@
 import { phone } from '#phone'
 import { googleWebClientId } from '../backend/config.ts'
 import { AuthFailure } from '../core/appErrors.ts'
+import { wait } from '../core/concurrency.ts'
 import { openExternalLink } from '../platform/device.ts'
 import { GoogleAccountError } from '../platform/googleAccount.ts'
 import { authAction, returnAddress } from './auth.ts'
@@ -27,7 +28,7 @@ export async function authenticateWithGoogle(isSecondTry = false): Promise<strin
     if (wasReady) throw mapGoogleSignInError(error)
     if (isSecondTry) throw new AuthFailure('googleNotReady', { detail: message || problem, cause: error })
   }
-  await new Promise((resolve) => { setTimeout(resolve, pause) })
+  await wait(pause)
   return authenticateWithGoogle(true)
 }
 

@@ -38,6 +38,17 @@ describe('a call of the backend', () => {
     expect(answer).toHaveBeenCalledTimes(1)
   })
 
+  it('is sent again, at most three times, when the database undid all of it', async () => {
+    const undone = (code: string) => () => refusal(500, { code, message: 'undone' })
+    answer.mockImplementationOnce(undone('40P01')).mockImplementationOnce(undone('40001')).mockResolvedValueOnce(page(200, '7'))
+    await expect(callProcedure('give_gift', { p_amount: 5 })).resolves.toBe(7)
+    expect(answer.mock.calls.map(([address, init]) => [address.split('/').at(-1), init?.method, init?.body]))
+      .toEqual(Array.from({ length: 3 }, () => ['give_gift', 'POST', '{"p_amount":5}']))
+    answer.mockClear().mockImplementation(undone('40P01'))
+    await expect(callProcedure('give_gift')).rejects.toMatchObject({ name: 'BackendError', code: '40P01' })
+    expect(answer).toHaveBeenCalledTimes(4)
+  })
+
   it('gives what the backend answers, nothing included', async () => {
     answer.mockResolvedValueOnce(page(200, '[0]')).mockResolvedValueOnce(new Response(null, { status: 204 }))
     expect([await callProcedure('a'), await callProcedure('b')]).toEqual([[0], null])

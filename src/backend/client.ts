@@ -1,11 +1,13 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { AuthServiceError, BackendError, NetworkError, StorageServiceError } from '../core/backendErrors.ts'
+import { wait } from '../core/concurrency.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { observable } from '../core/observable.ts'
 import { sessionStore } from '../platform/preferences.ts'
 import { currentAnonKey } from './anonKey.ts'
 import { backendUrl, sessionKey } from './config.ts'
 import { noticeMaintenance } from './maintenance.ts'
+import { undoneCallDelay } from './retry.ts'
 import { followSession } from './session.ts'
 
 let client: Promise<SupabaseClient> | undefined
@@ -25,7 +27,7 @@ async function initBackendClient(): Promise<SupabaseClient> {
   })
   const made = createClient(backendUrl, currentAnonKey(), {
     auth: { flowType: 'pkce', storage: sessionStore, storageKey: sessionKey, detectSessionInUrl: false },
-    global: { fetch: backendFetch },
+    global: { fetch: (input, init) => backendFetch(input, init) },
   })
   failWithoutToken(made.auth)
   followSession(made.auth)
@@ -48,9 +50,9 @@ function failWithoutToken(auth: SupabaseClient['auth']): void {
 
 /**
  * The one way to the backend. It notices maintenance and turns a lost network or a time-out into a
- * `NetworkError`. It never sends anything twice: a repeated write could pay twice.
+ * `NetworkError`. It sends nothing twice, since a repeated write could pay twice, except what the database undid.
  */
-async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+async function backendFetch(input: RequestInfo | URL, init?: RequestInit, repeats = 0): Promise<Response> {
   const { pathname, searchParams } = new URL(input instanceof Request ? input.url : input)
   const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined))
   // Some refusals are sentences for the member, in the language of the application and not of the phone.
@@ -60,8 +62,12 @@ async function backendFetch(input: RequestInfo | URL, init?: RequestInit): Promi
     throw error
   })
   await noticeMaintenance(response)
-  if (!response.ok && pathname.includes('/rest/v1/')) throw refusalOf(response.status, await response.text())
-  return response
+  if (response.ok || !pathname.includes('/rest/v1/')) return response
+  const refusal = refusalOf(response.status, await response.text())
+  const delay = undoneCallDelay(repeats, refusal)
+  if (delay === undefined) throw refusal
+  await wait(delay)
+  return backendFetch(input, init, repeats + 1)
 }
 
 /** Reads to the end: a connection that breaks halfway is lost as well. */

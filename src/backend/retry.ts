@@ -8,6 +8,15 @@ function isRetryablePostgrestError({ code }: BackendError): boolean {
   return transientCodes.has(code) || /^(08|53|57P)/.test(code)
 }
 
+/**
+ * The wait before a call is sent again that the database undid as a whole, because it got in another one's way. That is
+ * safe for a write, too.
+ */
+export function undoneCallDelay(repeats: number, { code }: BackendError): number | undefined {
+  if (repeats >= 3 || (code !== '40001' && code !== '40P01')) return undefined
+  return 50 * 2 ** repeats * (1 + Math.random())
+}
+
 /** The same answer would be as wrong the next time. */
 const isLasting = (error: unknown) =>
   [FormatError, TypeError, RangeError, ReferenceError, SyntaxError].some((kind) => error instanceof kind)

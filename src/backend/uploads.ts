@@ -1,5 +1,6 @@
 import { CloudinaryException } from '../core/appErrors.ts'
 import { logFailure, NetworkError } from '../core/backendErrors.ts'
+import { wait } from '../core/concurrency.ts'
 import { isObject, type JsonObject } from '../core/json.ts'
 import { type VndProofKind, wireTextOf } from '../core/kinds.ts'
 import { sniffImageMimeType } from '../platform/pictures/sniff.ts'
@@ -101,8 +102,6 @@ interface PutOptions {
   withBody?: boolean
   log?: string
 }
-
-const wait = (milliseconds: number) => new Promise((resolve) => { setTimeout(resolve, milliseconds) })
 
 /** Three attempts; a refusal (4xx) ends them at once. Putting the same file twice does no harm. */
 async function put(address: string, body: Bytes, { type, withBody = false, log }: PutOptions): Promise<void> {

@@ -23,6 +23,8 @@ export async function mapWithConcurrency<Item, Result>(
   return results
 }
 
+export const wait = (milliseconds: number): Promise<void> => new Promise((resolve) => { setTimeout(resolve, milliseconds) })
+
 /** Does the work once the browser is idle, or after so many milliseconds. Not every browser tells when it is. */
 export function whenIdle(work: () => void, atTheLatest: number): void {
   if (typeof requestIdleCallback === 'undefined') setTimeout(work, 16)

@@ -60,7 +60,8 @@ export async function play(server: TestPostgres, race: Race, subsystems: Subsyst
   // On a busy machine a call waits as well, but not each time.
   for (let run = 1; run < 3 && failed.length > 0 && failed.every(isWait); run++) failed = await playOnce(server, race, subsystems)
   if (failed.length === 0) return
-  const ends = failed.map(({ procedure, error }) => `${procedure}: ${error?.code} ${error?.message}`)
+  const ends = failed.map((answer) =>
+    `${answer.procedure}: ${isWait(answer) ? `waited over ${longestWait} s` : `${answer.error?.code} ${answer.error?.message}`}`)
   const told = [...new Set(ends)].map((end) => `${ends.filter((other) => other === end).length} × ${end}`)
   throw new Error([...told, failed[0]?.error?.where, ...deadlocksIn(server.log().slice(logged)).slice(0, 3)].join('\n'))
 }

@@ -1,3 +1,4 @@
+import { wait } from '../../core/concurrency.ts'
 import { isPackageId } from '../../core/storePage.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import type { AppForm } from './appForm.ts'
@@ -76,7 +77,7 @@ export async function onAppFormResumed(form: AppForm): Promise<void> {
 }
 
 async function pickScreenshotAfterReturn(form: AppForm): Promise<void> {
-  await new Promise((resolve) => { setTimeout(resolve, shareDelay) })
+  await wait(shareDelay)
   if (!form.isOpen || form.state.get().iconWork) return
   const canOpenGallery = navigator.userActivation?.isActive ?? false
   if (canOpenGallery || await form.screen.askToPickScreenshot()) await fillIconFromScreenshot(form)
