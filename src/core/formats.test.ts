@@ -1,7 +1,7 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import {
-  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatTimeAndDate, formatTimeDayMonth,
-  quotaDayKeyOf, versionAtLeast, versionDigitGroups,
+  formatCompactCount, formatCompactCountShort, formatDayKeyShort, formatDayMonthTime, formatDayMonthYear, formatTimeAgoVi,
+  formatTimeAndDate, formatTimeDayMonth, formatVnd, quotaDayKeyOf, versionAtLeast, versionDigitGroups,
 } from './formats.ts'
 
 describe('compact counts', () => {
@@ -48,3 +48,22 @@ it('writes times and days in a fixed layout', () => {
   expect(formatDayKeyShort('2025-07-03')).toBe('03/07')
   expect(formatDayKeyShort('2025-07')).toBe('2025-07')
 })
+
+it.each([
+  ['2025-07-03', '03/07/2025'], ['2025-07-03T23:30:00+07:00', '03/07/2025'], [new Date('2025-07-03T23:30Z'), '03/07/2025'],
+  [undefined, '—'],
+])('writes the day of %s as it was sent: %s', (day, text) => expect(formatDayMonthYear(day)).toBe(text))
+
+it.each([
+  ['2025-07-03T12:05Z', 'vừa xong'], ['2025-07-03T11:59:01Z', 'vừa xong'], ['2025-07-03T11:00:01Z', '59 phút trước'],
+  ['2025-07-03T10:59Z', '1 giờ trước'], ['2025-07-02T12:01Z', '23 giờ trước'], ['2025-06-03T13:00Z', '29 ngày trước'],
+  ['2025-06-03T12:00Z', '03/06/2025'],
+])('tells at noon how long ago %s was: %s', (time, text) => {
+  vi.useFakeTimers({ now: new Date('2025-07-03T12:00Z') })
+  expect(formatTimeAgoVi(new Date(time))).toBe(text)
+  vi.useRealTimers()
+})
+
+it.each([
+  [0, '0 đ'], [999, '999 đ'], [1000, '1.000 đ'], [100_000, '100.000 đ'], [1_234_567, '1.234.567 đ'], [-1500, '−1.500 đ'],
+])('writes %d dong as %s', (amount, text) => expect(formatVnd(amount)).toBe(text))

@@ -89,11 +89,34 @@ export function formatDayKeyLong(dayKey: string, localeName: string): string {
   return `${weekday} ${day}/${month}/${year}`
 }
 
-/** "03/07/2025" */
-export const formatDayKeyFull = (dayKey: string): string => {
-  const parts = dayKey.split('-')
-  return parts.length === 3 ? parts.reverse().join('/') : dayKey
+/**
+ * "03/07/2025": the day that the backend sent, in no other time zone than there. What is only a day comes as its text,
+ * see `readDayKey`; as a point in time it would move.
+ */
+export function formatDayMonthYear(day: string | Date | undefined): string {
+  if (day === undefined) return '—'
+  const parts = (typeof day === 'string' ? day : day.toISOString()).slice(0, 10).split('-')
+  return parts.length === 3 ? parts.reverse().join('/') : String(day)
 }
+
+/** "5 phút trước"; in Vietnamese only, as administrators read it. After 29 days the date. */
+export function formatTimeAgoVi(time: Date | undefined): string {
+  if (!time) return 'chưa bao giờ'
+  const minutes = Math.trunc((Date.now() - time.getTime()) / 60_000)
+  const hours = Math.trunc(minutes / 60)
+  const days = Math.trunc(hours / 24)
+  if (minutes < 1) return 'vừa xong'
+  if (minutes < 60) return `${minutes} phút trước`
+  if (hours < 24) return `${hours} giờ trước`
+  return days > 29 ? formatDayMonthYear(time) : `${days} ngày trước`
+}
+
+/** "−1.500": whole dong, grouped alike in every language. */
+export const formatVndDigits = (amount: number): string =>
+  (amount < 0 ? '−' : '') + String(Math.abs(amount)).replace(/\B(?=(\d{3})+$)/g, '.')
+
+/** "1.500 đ" */
+export const formatVnd = (amount: number): string => `${formatVndDigits(amount)} đ`
 
 /** Optional texts reach the server trimmed, blank ones as null. */
 export const trimToNull = (text: string | null | undefined): string | null => text?.trim() || null

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { MdBrokenImage, MdImageNotSupported, MdPhotoLibrary } from 'react-icons/md'
 import type { AsyncValue } from '../../backend/source.ts'
-import { formatDayKeyFull, formatDayKeyLong } from '../../core/formats.ts'
+import { formatDayMonthYear, formatDayKeyLong } from '../../core/formats.ts'
 import { isTodaysReport, type ReportPhoto, type TestReport } from '../../records/report.ts'
 import { Card } from '../../ui/controls/Card.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
@@ -119,7 +119,7 @@ const tileWidth = 170
 
 function DayPhotoTile({ day, photo, count, isMatch = false, appName, onTap }: DayPhotoTileProps) {
   const t = useText()
-  const date = formatDayKeyFull(day)
+  const date = formatDayMonthYear(day)
   return (
     <div className={styles.day}>
       <button type="button" className={`pressable ${styles.tile}`} aria-label={t(`Ảnh ngày ${date}`, `Photo from ${date}`)} onClick={onTap}>
