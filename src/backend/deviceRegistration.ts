@@ -13,7 +13,7 @@ export interface DeviceRegistration {
   model: string
 }
 
-function looksLikeEmulator(build: Omit<BuildInfo, 'isPhysicalDevice'>): boolean {
+function looksLikeEmulator(build: Omit<BuildInfo, 'isPhysicalDevice' | 'sdkLevel'>): boolean {
   const has = (field: keyof typeof build, ...parts: string[]) =>
     parts.some((part) => build[field].toLowerCase().includes(part))
   const startsGeneric = (field: keyof typeof build) => build[field].toLowerCase().startsWith('generic')

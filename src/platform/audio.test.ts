@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  vi.resetModules()
 })
 
 /** Like a browser's: it only runs once the page was touched. */
@@ -11,6 +12,7 @@ function stubOutput() {
     state: 'suspended',
     isTouched: false,
     started: 0,
+    stopped: 0,
     resume: () => new Promise<void>((resolve) => {
       if (!output.isTouched) return
       output.state = 'running'
@@ -20,7 +22,15 @@ function stubOutput() {
     decodeAudioData: async () => ({}),
     createGain: () => ({ gain: {}, connect: (next: unknown) => next, disconnect: () => undefined }),
     createBufferSource: () => {
-      const player = { connect: (next: unknown) => next, onended: () => undefined, start: () => { output.started += 1 }, stop: () => player.onended() }
+      const player = {
+        connect: (next: unknown) => next,
+        onended: () => undefined,
+        start: () => { output.started += 1 },
+        stop() {
+          output.stopped += 1
+          player.onended()
+        },
+      }
       return player
     },
   }
@@ -45,4 +55,12 @@ test('leaves out what nobody can hear yet, and rests when all sounds have ended'
   stops[1]?.()
   expect(output.state).toBe('suspended')
   expect(onEnd).toHaveBeenCalledTimes(2)
+})
+
+test('a notification cuts off the one before it, also while that is still loading', async () => {
+  const output = stubOutput()
+  output.isTouched = true
+  const { startNotificationSound } = await import('./audio.ts')
+  await Promise.all(['/first.m4a', '/second.m4a', '/third.m4a'].map((address) => startNotificationSound(address, 1)))
+  expect([output.started, output.stopped]).toEqual([3, 2])
 })

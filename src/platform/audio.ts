@@ -57,6 +57,15 @@ export async function startSound(address: string, volume: number, onEnd: () => v
   }
 }
 
+let lastNotification: Promise<() => void> | undefined
+
+/** One at a time: a new one cuts the last. */
+export async function startNotificationSound(address: string, volume: number): Promise<void> {
+  lastNotification?.then((stop) => stop(), () => undefined)
+  lastNotification = startSound(address, volume, () => undefined)
+  await lastNotification
+}
+
 async function download(address: string): Promise<ArrayBuffer> {
   const response = await fetch(address)
   if (!response.ok) throw new Error(`The sound is missing (${response.status})`)

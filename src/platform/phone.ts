@@ -62,7 +62,20 @@ export interface Phone {
 
   /** Reads a page of the store's website: a web page may not do that itself. Rejects when no answer came. */
   readStorePage(request: StorePageRequest): Promise<StorePageAnswer>
+  /** Reads a picture's file from any website. Rejects when none came within 20 s, with "HTTP 404" and the like as its text. */
+  readPicture(address: string): Promise<Uint8Array<ArrayBuffer>>
+
+  /** Lets the hand feel something; nothing on a phone that can't, or whose user doesn't want it. */
+  giveHaptic(haptic: Haptic): void
+  /**
+   * Plays a short sound of the application as the phone plays those of notifications. There is one at a time: a new one
+   * cuts the last. The address is the one of an imported file, the volume lies between 0 and 100. Answers false when the
+   * phone is silent, and rejects when it can't play.
+   */
+  playNotificationSound(address: string, volume: number): Promise<boolean>
 }
+
+export type Haptic = 'selectionClick' | 'lightImpact' | 'heavyImpact'
 
 export type Unsubscribe = () => void
 
@@ -127,6 +140,8 @@ export interface BuildInfo {
   device: string
   manufacturer: string
   release: string
+  /** The number that Android's interface for applications has in this release. */
+  sdkLevel: number
   isPhysicalDevice: boolean
 }
 

@@ -2,6 +2,7 @@ package android.content;
 
 import android.content.pm.ApplicationInfo;
 import android.content.pm.PackageManager;
+import android.content.res.AssetManager;
 import android.content.res.Configuration;
 import android.content.res.Resources;
 import android.net.Uri;
@@ -44,6 +45,10 @@ public abstract class Context {
 
     public SharedPreferences getSharedPreferences(String name, int mode) {
         return preferences;
+    }
+
+    public AssetManager getAssets() {
+        return new AssetManager();
     }
 
     public File getCacheDir() {

@@ -8,9 +8,19 @@ public class Window {
     }
 }
 
+public class HapticFeedbackConstants {
+    public static final int LONG_PRESS = 0;
+    public static final int VIRTUAL_KEY = 1;
+    public static final int CLOCK_TICK = 4;
+}
+
 public class View implements ViewParent {
     public ViewParent getParent() {
         return new View();
+    }
+
+    public boolean performHapticFeedback(int feedback) {
+        return checks.Phone.opened.add("haptic " + feedback);
     }
 
     public void setBackgroundColor(int color) {}

@@ -163,6 +163,10 @@ public class PluginCall {
         return read(name, Boolean.class, otherwise);
     }
 
+    public Float getFloat(String name, Float otherwise) {
+        return arguments.get(name) instanceof Number number ? Float.valueOf(number.floatValue()) : otherwise;
+    }
+
     public Integer getInt(String name, Integer otherwise) {
         return read(name, Integer.class, otherwise);
     }

@@ -17,7 +17,8 @@ const bridge = vi.hoisted(() => {
   })
   return { listeners, state, plugin }
 })
-vi.mock('@capacitor/core', () => ({ registerPlugin: () => bridge.plugin, CapacitorHttp: {} }))
+const http = vi.hoisted(() => ({ get: vi.fn() }))
+vi.mock('@capacitor/core', () => ({ registerPlugin: () => bridge.plugin, CapacitorHttp: http }))
 
 const main = { action: 'android.intent.action.MAIN' }
 const view = (link: string) => ({ action: 'android.intent.action.VIEW', link })
@@ -309,6 +310,27 @@ describe.skipIf(!hasJava)('the Android host', () => {
     await start(tapped)
     expect(await phone.push.launchMessage()).toMatchObject({ data: { route: '/rules' } })
     expect(await phone.push.launchMessage()).toBeUndefined()
+  })
+
+  test('a notification is heard like those of the phone, one at a time, and haptics are felt', async () => {
+    expect(await phone.playNotificationSound('/assets/notification.m4a', 50)).toBe(true)
+    expect(await phone.playNotificationSound('/assets/notification_en.m4a', 100)).toBe(true)
+    await java.tell('ringer', 1)
+    expect(await phone.playNotificationSound('/assets/notification.m4a', 50)).toBe(false)
+    await java.tell('ringer', 2)
+    await expect(phone.playNotificationSound('/etc/passwd', 50)).rejects.toThrow('FileNotFound')
+    for (const haptic of ['selectionClick', 'lightImpact', 'heavyImpact'] as const) phone.giveHaptic(haptic)
+    expect(await opened()).toEqual([
+      'sound public/assets/notification.m4a 0.5', 'cut off', 'sound public/assets/notification_en.m4a 1.0',
+      'haptic 4', 'haptic 1', 'haptic 0',
+    ])
+  })
+
+  test('the host reads a picture that a web page may not read', async () => {
+    http.get.mockResolvedValueOnce({ status: 200, data: btoa('picture') })
+    expect(await phone.readPicture('https://example.com/qr.png')).toEqual(new TextEncoder().encode('picture'))
+    http.get.mockResolvedValueOnce({ status: 404, data: 'Not found' })
+    await expect(phone.readPicture('https://example.com/qr.png')).rejects.toThrow('HTTP 404')
   })
 
   test('the application knows its own version', async () => {

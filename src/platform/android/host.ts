@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import type {
-  BuildInfo, DeviceMethod, LocalNotification, NotificationChannel, PackageInfo, PushMessage, Unsubscribe,
+  BuildInfo, DeviceMethod, Haptic, LocalNotification, NotificationChannel, PackageInfo, PushMessage, Unsubscribe,
 } from '../phone.ts'
 
 /**
@@ -29,6 +29,7 @@ export interface QuorvelHost {
   /** Puts the application into the background, as the back button does on its first page. */
   leave(): Promise<void>
 
+  giveHaptic(request: { kind: Haptic }): Promise<void>
   allowLandscape(request: { value: boolean }): Promise<void>
   /** Dark bars of the system have light icons. */
   showDarkBars(request: { value: boolean }): Promise<void>
@@ -39,6 +40,7 @@ export interface QuorvelHost {
   createChannel(channel: NotificationChannel): Promise<void>
   deleteChannel(channel: { id: string }): Promise<void>
   showNotification(notification: LocalNotification): Promise<void>
+  playNotificationSound(sound: { address: string; volume: number }): Answer<boolean>
 
   addListener<Name extends keyof HostEvents>(name: Name, listener: (event: { value: HostEvents[Name] }) => void): unknown
 }

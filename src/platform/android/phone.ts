@@ -81,4 +81,14 @@ export const phone: Phone = {
     })
     return { status, html: typeof data === 'string' ? data : '' }
   },
+  async readPicture(address) {
+    const { status, data } = await CapacitorHttp.get({
+      url: address, responseType: 'arraybuffer', connectTimeout: 20_000, readTimeout: 20_000,
+    })
+    if (status !== 200) throw new Error(`HTTP ${status}`)
+    return bytesFromBase64(String(data))
+  },
+
+  giveHaptic: (kind) => void host.giveHaptic({ kind }),
+  playNotificationSound: async (address, volume) => (await host.playNotificationSound({ address, volume })).value,
 }

@@ -1,7 +1,8 @@
 import { version } from '../../../package.json'
 import { whenIdle } from '../../core/concurrency.ts'
 import { observable } from '../../core/observable.ts'
-import type { DeviceMethod, Phone } from '../phone.ts'
+import { startNotificationSound } from '../audio.ts'
+import type { DeviceMethod, Haptic, Phone } from '../phone.ts'
 import { sniffImageMimeType } from '../pictures/sniff.ts'
 import { pageStorage } from '../textStorage.ts'
 import { pickGoogleAccount } from './simulator/googleAccounts.ts'
@@ -90,6 +91,9 @@ function openExternally(address: string): boolean {
   return protocol !== 'market:' && openTab(address)
 }
 
+/** In milliseconds; a motor needs some ten of them to be felt. */
+const vibrations: Record<Haptic, number> = { selectionClick: 10, lightImpact: 20, heavyImpact: 50 }
+
 export const phone: Phone = {
   platform: 'browser',
 
@@ -117,6 +121,7 @@ export const phone: Phone = {
     device: 'browser',
     manufacturer: 'Quorvel',
     release: '14',
+    sdkLevel: 34,
     isPhysicalDevice: true,
   }),
   languages: () => navigator.languages,
@@ -144,5 +149,17 @@ export const phone: Phone = {
   async readStorePage({ packageName }) {
     const response = await fetch(storePageOf(packageName))
     return { status: response.status, html: await response.text() }
+  },
+  async readPicture(address) {
+    const response = await fetch(address, { signal: AbortSignal.timeout(20_000) })
+    if (response.status !== 200) throw new Error(`HTTP ${response.status}`)
+    return new Uint8Array(await response.arrayBuffer())
+  },
+
+  giveHaptic: (haptic) => void navigator.vibrate?.(vibrations[haptic]),
+  async playNotificationSound(address, volume) {
+    if (!phoneState.get().soundOn) return false
+    await startNotificationSound(address, volume / 100)
+    return true
   },
 }

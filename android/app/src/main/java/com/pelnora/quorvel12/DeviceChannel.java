@@ -46,7 +46,8 @@ final class DeviceChannel {
             case "openPlayStore" -> openStore(packageIn(arguments));
             case "openChrome" -> open(packages.getLaunchIntentForPackage("com.android.chrome"));
             case "saveImage" -> saveImage(arguments);
-            case "phoneSoundOn" -> isSoundOn();
+            // To the phone the page's sounds are media, which have a volume of their own.
+            case "phoneSoundOn" -> isHeard(activity.getSystemService(AudioManager.class), AudioManager.STREAM_MUSIC);
             case "androidId" -> Settings.Secure.getString(activity.getContentResolver(), Settings.Secure.ANDROID_ID);
             // The web view sends all requests through its own network engine.
             case "cronetInstall" -> false;
@@ -125,11 +126,8 @@ final class DeviceChannel {
         }
     }
 
-    /** To the phone the page's sounds are media, which have a volume of their own. */
-    private boolean isSoundOn() {
-        AudioManager audio = activity.getSystemService(AudioManager.class);
-        return audio.getRingerMode() == AudioManager.RINGER_MODE_NORMAL
-            && audio.getStreamVolume(AudioManager.STREAM_MUSIC) > 0;
+    static boolean isHeard(AudioManager audio, int stream) {
+        return audio.getRingerMode() == AudioManager.RINGER_MODE_NORMAL && audio.getStreamVolume(stream) > 0;
     }
 
     boolean saveImage(JSObject arguments) throws IOException {
@@ -156,6 +154,7 @@ final class DeviceChannel {
             .put("device", Build.DEVICE)
             .put("manufacturer", Build.MANUFACTURER)
             .put("release", Build.VERSION.RELEASE)
+            .put("sdkLevel", Build.VERSION.SDK_INT)
             // An emulator talks to its computer through these.
             .put("isPhysicalDevice", !new File("/dev/qemu_pipe").exists() && !new File("/dev/goldfish_pipe").exists());
     }

@@ -5,6 +5,7 @@ import android.content.pm.ActivityInfo;
 import android.content.res.Configuration;
 import android.graphics.Color;
 import android.os.Build;
+import android.view.HapticFeedbackConstants;
 import android.view.View;
 import android.webkit.WebView;
 import androidx.core.graphics.Insets;
@@ -56,6 +57,17 @@ final class PageFrame {
     void allowLandscape(boolean isAllowed) {
         activity.runOnUiThread(() -> activity.setRequestedOrientation(
             isAllowed ? ActivityInfo.SCREEN_ORIENTATION_FULL_USER : ActivityInfo.SCREEN_ORIENTATION_USER_PORTRAIT));
+    }
+
+    /** Felt as strongly as the user has set it on the phone; it needs no permission. */
+    void giveHaptic(String kind) {
+        int feedback = switch (kind) {
+            case "selectionClick" -> HapticFeedbackConstants.CLOCK_TICK;
+            case "lightImpact" -> HapticFeedbackConstants.VIRTUAL_KEY;
+            case "heavyImpact" -> HapticFeedbackConstants.LONG_PRESS;
+            default -> throw new IllegalArgumentException("There is no haptic " + kind);
+        };
+        activity.runOnUiThread(() -> page.performHapticFeedback(feedback));
     }
 
     /** Dark bars have light icons. */

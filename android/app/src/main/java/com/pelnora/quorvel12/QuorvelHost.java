@@ -54,6 +54,7 @@ public class QuorvelHost extends Plugin {
 
     private DeviceChannel device;
     private Notifications notifications;
+    private NotificationSound notificationSound;
     private PageFrame frame;
     private volatile boolean isVisible;
 
@@ -62,6 +63,7 @@ public class QuorvelHost extends Plugin {
     public void load() {
         device = new DeviceChannel(getActivity());
         notifications = new Notifications(getContext());
+        notificationSound = new NotificationSound(getContext());
         WebView page = getBridge().getWebView();
         // Only debug packages may use plain HTTP; their page, which itself comes over HTTPS, has to be allowed to mix.
         if (NetworkSecurityPolicy.getInstance().isCleartextTrafficPermitted()) {
@@ -147,6 +149,7 @@ public class QuorvelHost extends Plugin {
     @Override
     protected void handleOnDestroy() {
         super.handleOnDestroy();
+        notificationSound.release();
         if (open == this) open = null;
     }
 
@@ -273,6 +276,11 @@ public class QuorvelHost extends Plugin {
         carryOut(call, () -> frame.showDarkBars(call.getBoolean("value", false)));
     }
 
+    @PluginMethod
+    public void giveHaptic(PluginCall call) {
+        carryOut(call, () -> frame.giveHaptic(call.getString("kind")));
+    }
+
     // Google accounts
 
     @PluginMethod
@@ -335,5 +343,10 @@ public class QuorvelHost extends Plugin {
             call.getInt("id", 0), call.getObject("channel"),
             call.getString("title"), call.getString("body"), call.getString("payload")
         ));
+    }
+
+    @PluginMethod
+    public void playNotificationSound(PluginCall call) {
+        answer(call, () -> notificationSound.play(call.getString("address"), call.getFloat("volume", 100f) / 100));
     }
 }
