@@ -67,9 +67,12 @@ describe('display names', () => {
     const names: unknown[] = []
     for (const [index, name] of ['An', long, long, '😀 ', 'An'].entries()) {
       const id = `00000000-0000-4000-9000-00000000000${index}`
-      await db.database.query('insert into auth.users (id, raw_user_meta_data) values ($1, $2)', [id, { display_name: name }])
+      const picture = `https://${index === 0 ? 'lh3.googleusercontent.com' : 'elsewhere.example.org'}/a.jpg`
+      await db.database.query('insert into auth.users (id, raw_user_meta_data) values ($1, $2)', [id, { display_name: name, avatar_url: picture }])
       await register(id, `first phone ${index}`)
-      names.push((await status(id)).display_name)
+      const profile = await status(id)
+      names.push(profile.display_name)
+      expect(profile.avatar_url).toBe(index === 0 ? picture : null)
     }
     expect(names).toEqual(['An', long, expect.stringMatching(/^Nguyễn.{30} \d{3}$/), 'Tester', expect.stringMatching(/^An \d{3}$/)])
   })
@@ -214,7 +217,7 @@ describe('balances', () => {
     await db.set('perk_reports_per_slot = 0')
     expect(await take(10)).toEqual([{ taken: 0 }])
     expect(await gems()).toMatchObject({ spent: 1 })
-    await db.set('perk_reports_per_slot = 48, report_min_interval_sec = 30')
+    await db.set('perk_reports_per_slot = 48, report_min_interval_sec = 5')
     await db.rows('delete from apps where owner_id = $1', [owner])
   })
 })

@@ -55,7 +55,13 @@ describe('tables', () => {
   it('let a member change the own picture and nothing else', async () => {
     const [ann, ben] = [await newMember(backend), await newMember(backend)]
     const change = (id: string, values: object) => ann.client.from('profiles').update(values).eq('id', id).select('id, avatar_url')
-    expect((await change(ann.id, { avatar_url: 'a.jpg' }).single()).data).toEqual({ id: ann.id, avatar_url: 'a.jpg' })
+    for (const picture of [
+      `${backend.url}/storage/v1/object/public/avatars/${ann.id}/avatar.jpg?v=1`, 'https://lh3.googleusercontent.com/a/b=s96-c', null,
+    ]) expect((await change(ann.id, { avatar_url: picture }).single()).data).toEqual({ id: ann.id, avatar_url: picture })
+    for (const picture of ['https://elsewhere.example.org/who-looks.jpg', `${backend.url}/storage/v1/object/public/avatars/${ben.id}/a.jpg`,
+      `https://lh3.googleusercontent.com/${'x'.repeat(5000)}`]) {
+      expect((await change(ann.id, { avatar_url: picture })).error?.message).toMatch(/Link không hợp lệ|dài quá/)
+    }
     expect((await change(ben.id, { avatar_url: 'b.jpg' }).single()).error).toMatchObject({ code: 'PGRST116' })
     expect((await change(ann.id, { points: 5000 })).error).toMatchObject({ code: '42501' })
   })

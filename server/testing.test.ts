@@ -74,8 +74,8 @@ describe('sending a report', () => {
     await expect(backend.submit(tester, app, null, [old])).rejects.toThrow('24 giờ')
 
     await backend.submit(tester, app)
+    await backend.set('report_min_interval_sec = 5')
     await expect(backend.submit(tester, app)).rejects.toThrow('đã nộp báo cáo')
-    await backend.set('report_min_interval_sec = 30')
     await expect(backend.submit(tester, await backend.app(owner))).rejects.toThrow('Nộp quá nhanh')
     await backend.set('report_min_interval_sec = 0')
   })

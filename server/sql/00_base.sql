@@ -33,7 +33,7 @@ create table if not exists app_settings (
   -- against cheating
   device_lock boolean not null default true,
   emulator_readonly boolean not null default true,
-  report_min_interval_sec int not null default 30,
+  report_min_interval_sec int not null default 5,
   report_image_max_age_hours int not null default 24,
   block_threshold int not null default 5,
   reopen_cooldown_hours int not null default 24,
@@ -134,6 +134,16 @@ create table if not exists app_settings (
 -- How the public addresses of members' pictures begin. Until a project names its stores, any web address passes.
 alter table app_settings add column if not exists image_stores text[] not null default '{}';
 insert into app_settings (id) values (1) on conflict do nothing;
+
+-- Half a minute between two reports refused brisk testers: it goes where nobody chose it.
+do $$
+begin
+  if exists (select from information_schema.columns where table_schema = 'public' and table_name = 'app_settings'
+      and column_name = 'report_min_interval_sec' and column_default = '30') then
+    alter table app_settings alter column report_min_interval_sec set default 5;
+    update app_settings set report_min_interval_sec = 5 where report_min_interval_sec = 30;
+  end if;
+end $$;
 
 alter table app_settings enable row level security;
 drop policy if exists "everybody reads the settings" on app_settings;

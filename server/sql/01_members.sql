@@ -55,11 +55,8 @@ create index if not exists profiles_locked_until on profiles (banned_until) wher
 alter table profiles enable row level security;
 drop policy if exists "members see their own profile" on profiles;
 create policy "members see their own profile" on profiles for select to authenticated using (id = auth.uid());
-drop policy if exists "members change their own picture" on profiles;
-create policy "members change their own picture" on profiles for update to authenticated
-  using (id = auth.uid()) with check (id = auth.uid());
 grant select on profiles to authenticated;
-grant update (avatar_url) on profiles to authenticated;
+grant update (avatar_url) on profiles to authenticated; -- as a policy of 11_storage.sql allows
 
 -- ---------------------------------------------------------------------------------------------- who calls
 

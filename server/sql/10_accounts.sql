@@ -21,7 +21,8 @@ begin
   given := wish;
   loop
     insert into profiles (id, display_name, email, avatar_url, is_anonymous)
-    values (me, given, account.email, account.meta ->> 'avatar_url', is_anonymous_session())
+    values (me, given, account.email,
+      case when is_provider_picture(account.meta ->> 'avatar_url') then account.meta ->> 'avatar_url' end, is_anonymous_session())
     on conflict do nothing;
     exit when exists (select from profiles where id = me);
     given := left(wish, 36) || ' ' || floor(random() * 900 + 100)::int;

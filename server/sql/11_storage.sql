@@ -49,3 +49,21 @@ begin
   return null;
 end
 $$;
+
+-- Where accounts that sign in with Google bring their picture from.
+create or replace function is_provider_picture(p_link text) returns boolean
+language sql immutable as $$
+  select coalesce(length(p_link) <= 1000 and p_link ~ '^https://lh\d\.googleusercontent\.com/\S+$', false)
+$$;
+
+-- The picture beside a member's name, which every phone loads.
+create or replace function is_member_picture(p_link text, p_user uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select case when p_link is null or is_provider_picture(p_link) then true
+    else own_picture(p_link, 'avatars', p_user) is not null end
+$$;
+grant execute on function is_member_picture(text, uuid) to authenticated;
+
+drop policy if exists "members change their own picture" on profiles;
+create policy "members change their own picture" on profiles for update to authenticated
+  using (id = auth.uid()) with check (id = auth.uid() and is_member_picture(avatar_url, id));

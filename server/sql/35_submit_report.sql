@@ -66,14 +66,14 @@ begin
       or jsonb_array_length(p_images) not between 1 and s.max_report_images then
     perform refuse_sentence(format('Mỗi báo cáo cần từ 1 đến %s ảnh.', s.max_report_images),
       format('A report needs 1 to %s screenshots.', s.max_report_images));
-  elsif exists (select from reports
-      where tester_id = me and created_at > app_time() - make_interval(secs => s.report_min_interval_sec)) then
-    perform refuse_sentence(format('Nộp quá nhanh: mỗi lần cách nhau ít nhất %s giây.', s.report_min_interval_sec),
-      format('Too fast: wait at least %s seconds between two reports.', s.report_min_interval_sec));
   end if;
   select * into earlier from reports where app_id = p_app and tester_id = me and day = today;
   if earlier.status <> 'rejected' then
     perform refuse_sentence('Hôm nay bạn đã nộp báo cáo cho app này rồi.', 'You already reported on this app today.');
+  elsif exists (select from reports
+      where tester_id = me and created_at > app_time() - make_interval(secs => s.report_min_interval_sec)) then
+    perform refuse_sentence(format('Nộp quá nhanh: mỗi lần cách nhau ít nhất %s giây.', s.report_min_interval_sec),
+      format('Too fast: wait at least %s seconds between two reports.', s.report_min_interval_sec));
   end if;
 
   select *, over_full and others_lack_testers(p_app, me) as quota_free into earned from next_report(p_app, me);

@@ -14,7 +14,7 @@ const settingDefaults = {
   reviewHours: 24,
   reviewBonusPoints: 5,
   giftCooldownDays: 3,
-  reportMinIntervalSec: 30,
+  reportMinIntervalSec: 5,
   reportImageMaxAgeHours: 24,
   blockThreshold: 5,
   reopenCooldownHours: 24,
