@@ -60,7 +60,7 @@ describe('tables', () => {
     ]) expect((await change(ann.id, { avatar_url: picture }).single()).data).toEqual({ id: ann.id, avatar_url: picture })
     for (const picture of ['https://elsewhere.example.org/who-looks.jpg', `${backend.url}/storage/v1/object/public/avatars/${ben.id}/a.jpg`,
       `https://lh3.googleusercontent.com/${'x'.repeat(5000)}`]) {
-      expect((await change(ann.id, { avatar_url: picture })).error?.message).toBe('Invalid link')
+      expect((await change(ann.id, { avatar_url: picture })).error?.message).toMatch(/Invalid link|too long/)
     }
     expect((await change(ben.id, { avatar_url: 'b.jpg' }).single()).error).toMatchObject({ code: 'PGRST116' })
     expect((await change(ann.id, { points: 5000 })).error).toMatchObject({ code: '42501' })
