@@ -133,8 +133,28 @@ describe('stored files', () => {
     for (const type of ['image/gif', 'constructor']) expect(await statusOf({ action: 'icon', size: 9, type })).toBe(400)
     expect(await statusOf({ action: 'icon', size: 9, type: 'image/png' })).toBeUndefined()
     expect(await statusOf({ action: 'vnd_proof', kind: 'escrow', ref: id, size: 9 })).toBe(429)
-    await ask({ action: 'delete_mine' })
-    expect((await fetch(item.url)).status).toBe(404)
+  })
+
+  it('go with their account, once it may go, but for proofs of payments', async () => {
+    const { client, id } = await newMember(backend)
+    const ask = async (body: object) => (await client.functions.invoke('r2-upload-url', { body })).data
+    const [report] = (await ask({ sizes: [4] })).items
+    const payment = await ask({ action: 'vnd_proof', kind: 'donate', ref: id, size: 4 })
+    for (const { put_url } of [report, payment]) {
+      await fetch(put_url, { method: 'PUT', headers: { 'content-type': 'image/jpeg' }, body: new Uint8Array(4) })
+    }
+    const avatars = client.storage.from('avatars')
+    await avatars.upload(`${id}/avatar.jpg`, picture, options)
+    const addresses = [report.url, `${backend.url}/objects/${payment.key}`, avatars.getPublicUrl(`${id}/avatar.jpg`).data.publicUrl]
+    const readable = () => Promise.all(addresses.map(async (address) => (await fetch(address)).ok))
+
+    await backend.sql('update profiles set is_admin = true where id = $1', [id])
+    expect((await client.rpc('delete_my_account')).error?.message).toContain('Administrators')
+    expect(await readable()).toEqual([true, true, true])
+    await backend.sql('update profiles set is_admin = false where id = $1', [id])
+    // The answer may get lost: the second call has nothing left to do.
+    for (const _ of [1, 2]) expect((await client.rpc('delete_my_account')).error).toBeNull()
+    await vi.waitFor(async () => expect(await readable()).toEqual([false, true, false]))
   })
 })
 

@@ -23,7 +23,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
   const callProcedure = procedureCalls(database)
   const queryTable = tableQueries(database)
   const storage = await storageService(database, keys, join(fileFolder, 'storage'))
-  const objects = objectStore({ ...options, folder: join(fileFolder, 'objects') })
+  const objects = await objectStore({ ...options, folder: join(fileFolder, 'objects') })
   const store = storePages(database, options.url)
 
   return async (request, url) => {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import type { Database } from './database.ts'
 import { json, readJsonObject, Refusal } from './http.ts'
 import { identify, type Keys } from './keys.ts'
 
@@ -12,6 +13,7 @@ const uuid = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}'
 const keyPattern = new RegExp(`^(?:${folders.join('|')})/${uuid}/${uuid}\\.(jpg|png|webp)$`)
 
 export interface ObjectStoreOptions {
+  database: Database
   keys: Keys
   url: string
   folder: string
@@ -25,9 +27,20 @@ const refusal = (status: number, error: string) => new Refusal(status, { error }
  * Pictures of reports, apps and transfers. The function `r2-upload-url` gives out addresses that take one file of an
  * announced size and type; whoever knows a key reads the file.
  */
-export function objectStore({ keys, url: backendUrl, folder, dailyUploads }: ObjectStoreOptions) {
+export async function objectStore({ database, keys, url: backendUrl, folder, dailyUploads }: ObjectStoreOptions) {
   let day = ''
   let uploads = new Map<string, number>()
+
+  /** Proofs of payments outlive the account. */
+  const removeFilesOfRemovedAccounts = async () => {
+    for (const { user_id: user } of await database.sql<{ user_id: string }>('select user_id from removed_accounts')) {
+      await Promise.all(['icons', 'reports'].map((place) => rm(join(folder, place, user), { recursive: true, force: true })))
+      await database.sql('delete from removed_accounts where user_id = $1', [user])
+    }
+  }
+  const cleanUp = () => { removeFilesOfRemovedAccounts().catch((error: unknown) => console.error(error)) }
+  await database.listen('account_removed', cleanUp)
+  cleanUp()
 
   const countUploads = (user: string, count: number) => {
     const today = new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10)
@@ -72,9 +85,6 @@ export function objectStore({ keys, url: backendUrl, folder, dailyUploads }: Obj
         countUploads(user, 1)
         return json({ key, put_url })
       }
-      case 'delete_mine':
-        await Promise.all(folders.map((place) => rm(join(folder, place, user), { recursive: true, force: true })))
-        return json({})
       default:
         throw refusal(400, 'unknown action')
     }

@@ -68,19 +68,6 @@ end
 $$;
 grant execute on function change_display_name(text) to authenticated;
 
--- Everything a member owns hangs on the account and goes with it. A subsystem that must settle something first
--- refuses in a trigger before the profile's deletion.
-create or replace function delete_my_account() returns void
-language plpgsql security definer set search_path = public as $$
-begin
-  -- In the order in which every call locks.
-  perform from apps where owner_id = caller() order by id for update;
-  perform from profiles where id = caller() for update;
-  delete from auth.users where id = caller();
-end
-$$;
-grant execute on function delete_my_account() to authenticated;
-
 -- Members whose ideas and bug reports an administrator rewarded.
 create or replace function community_credits() returns jsonb
 language sql stable security definer set search_path = public as $$

@@ -1,4 +1,4 @@
--- What owners do with their apps: register, edit, mark as live, delete.
+-- What owners do with their apps: register, edit, mark as live.
 
 -- The app, locked for the change, when the caller owns it.
 create or replace function require_owned_app(p_app uuid) returns apps
@@ -125,51 +125,6 @@ begin
 end
 $$;
 
--- Deletes an app with everything about it, the owner's proof pictures included, and tells its testers to remove it.
--- Answers how many were told.
-create or replace function remove_app(p_app uuid) returns int
-language plpgsql security definer set search_path = public as $$
-declare
-  app apps;
-  tester uuid;
-  told int := 0;
-begin
-  select * into app from apps where id = p_app for update;
-  if app.mode = 'group' and app.group_id is not null then
-    perform refuse_sentence('Không xóa được khi nhóm đang chạy.', 'Can’t delete while the group is running.');
-  elsif open_missions(app.owner_id, app.id) > 0 then
-    perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.',
-      'This app still has a special mission that has not ended.');
-  end if;
-  for tester in
-    select tester_id from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id
-  loop
-    perform notify_user(tester, 'app_deleted', format('App %s đã bị xóa', app.name), format('%s was deleted', app.name),
-      'Bạn gỡ app này khỏi máy được rồi.', 'You can uninstall it now.', '{"route": "/"}');
-    told := told + 1;
-  end loop;
-  delete from feedback_replies where subject_id in (
-    select id from reports where app_id = p_app union all select id from app_reviews where app_id = p_app);
-  perform set_config('storage.allow_delete_query', 'true', true);
-  delete from storage.objects where bucket_id = 'proofs'
-    and name in (select proof_path(app, kind) from unnest(array['group', 'completion']) kind);
-  delete from apps where id = p_app;
-  return told;
-end
-$$;
-
-create or replace function delete_app(p_app uuid) returns jsonb
-language plpgsql security definer set search_path = public as $$
-declare
-  me uuid := require_member();
-begin
-  if not exists (select from apps where id = p_app and (owner_id = me or is_admin(me))) then
-    perform refuse('forbidden');
-  end if;
-  return jsonb_build_object('notified', remove_app(p_app));
-end
-$$;
-
 grant execute on function upsert_app(text, uuid, text, text, text, text, text, text),
   set_app_test_account(uuid, text, text), set_app_icon_from_device(uuid, text, text),
-  mark_app_production(uuid, boolean), delete_app(uuid) to authenticated;
+  mark_app_production(uuid, boolean) to authenticated;

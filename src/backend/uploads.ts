@@ -84,18 +84,6 @@ export async function uploadTransferProof(kind: VndProofKind, ref: string, jpeg:
   return slot.key
 }
 
-/** A failure doesn't stop whoever deletes an account. */
-export async function deleteMyUploadedFiles(): Promise<void> {
-  try {
-    await request(async () => {
-      const { error } = await (await backendClient()).functions.invoke(functionName, { body: { action: 'delete_mine' } })
-      if (error) throw error
-    })
-  } catch (error) {
-    logFailure(`${functionName} delete_mine`, error)
-  }
-}
-
 interface PutOptions {
   type: string
   /** Report screenshots tell what the store answered. */

@@ -73,31 +73,15 @@ it('signs out without network, also while an answer about the member is still on
   expect(preferences.get('theme_mode')).toBe('dark')
 })
 
-it('deletes the files and the account before it signs out, a hundred files at a time', async () => {
-  let proofs = 150
-  answers['object/list/proofs'] = () => json(Array.from({ length: Math.min(100, proofs) }, (_, index) => ({ name: `${index}.jpg` })))
-  answers['object/list/avatars'] = () => json({ message: 'broken' }, 500)
-  answers['object/list/'] = () => json([])
-  answers['object/proofs'] = (body) => {
-    const { prefixes } = JSON.parse(body) as { prefixes: string[] }
-    expect(prefixes.every((path) => path.startsWith('u1/'))).toBe(true)
-    proofs -= prefixes.length
-    return json([])
-  }
-  await runAccountDeletion()
-  expect(requests).toEqual([
-    'rpc/unregister_push_token', 'object/list/avatars',
-    'object/list/proofs', 'object/proofs', 'object/list/proofs', 'object/proofs', 'object/list/proofs',
-    'object/list/bug_reports', 'r2-upload-url', 'rpc/delete_my_account', 'logout',
-  ])
-  expect(signedInUser.get()).toBeUndefined()
-})
-
-it('keeps the member signed in when the account may not be deleted, and deletes nothing without a session', async () => {
-  answers['object/list/'] = () => json([])
+it('deletes the account before it signs out, and stays signed in with every file when that is refused', async () => {
   answers.delete_my_account = () => json({ message: 'vnd', hint: 'vnd_delete_blocked' }, 400)
   await expect(runAccountDeletion()).rejects.toMatchObject({ hint: 'vnd_delete_blocked' })
   expect(signedInUser.get()).toBeDefined()
+  expect(requests).toEqual(['rpc/unregister_push_token', 'rpc/delete_my_account'])
+  delete answers.delete_my_account
+  requests = []
+  await runAccountDeletion()
+  expect(requests).toEqual(['rpc/unregister_push_token', 'rpc/delete_my_account', 'logout'])
   signedInUser.set(undefined)
   requests = []
   await expect(runAccountDeletion()).rejects.toThrow(NotSignedInException)
