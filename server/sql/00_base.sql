@@ -262,6 +262,7 @@ create or replace function due_steps() returns text[] language sql immutable as 
     'settle_locks',
     'settle_group_joins',
     'settle_reports',
+    'settle_missions',
     'settle_inactive_owners',
     'settle_app_fees',
     'settle_quota_days',

@@ -146,7 +146,7 @@ $$;
 create or replace function is_taken(p_reason text) returns boolean
 language sql immutable as $$
   select p_reason in ('quota_penalty', 'test_report', 'release_confirm', 'app_bonus_reward', 'completion_proof',
-    'mission_reward', 'mission_ab_penalty', 'council_vote_reward', 'council_win_bonus', 'council_wrong_vote',
+    'mission_reward', 'mission_refund', 'mission_ab_penalty', 'council_vote_reward', 'council_win_bonus', 'council_wrong_vote',
     'council_tie_penalty', 'council_dispute_lost')
 $$;
 

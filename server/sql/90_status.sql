@@ -63,7 +63,7 @@ begin
     'rank_all', leaderboard_rank('all', me.id), 'rank_week', leaderboard_rank('week', me.id),
     'strike_locked_until', case when me.strike_locked_until > app_time() then me.strike_locked_until end
   ) || jsonb_build_object(
-    'mission_reports_missing', greatest(12 - counted_reports(me.id), 0),
+    'mission_reports_missing', mission_reports_missing(me.id),
     'strikes', (
       select coalesce(jsonb_agg(jsonb_build_object('id', id, 'kind', kind, 'app_name', app_name, 'case_id', case_id,
         'struck_at', struck_at, 'expires_at', expires_at) order by struck_at), '[]')

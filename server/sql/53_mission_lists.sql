@@ -1,0 +1,66 @@
+-- The lists of missions: a member's own, those that take testers, all for administrators.
+
+create or replace function my_missions() returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  viewer uuid := caller();
+begin
+  perform settle_due();
+  return (
+    select coalesce(jsonb_agg(record order by m.status in ('finished', 'cancelled'), m.created_at desc), '[]')
+    from mission_records(array(
+      select id from (
+        select id, finished_at, created_at from missions where owner_id = viewer
+        union
+        select m.id, m.finished_at, m.created_at from mission_members joined join missions m on m.id = joined.mission_id
+        where joined.user_id = viewer
+      ) mine left join mission_marks mark on mark.mission_id = mine.id and mark.user_id = viewer
+      where mark.hidden is not true and (mark.kept or finished_at is null or finished_at > app_time() - interval '48 hours')
+    ), viewer) join missions m on m.id = key
+  );
+end
+$$;
+
+create or replace function open_missions() returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  viewer uuid := caller();
+begin
+  perform settle_due();
+  if mission_reports_missing(viewer) > 0 then return '[]'; end if;
+  return (
+    select coalesce(jsonb_agg(record order by m.opens_at desc), '[]')
+    from mission_records(array(select id from missions where status = 'open'), viewer) join missions m on m.id = key
+  );
+end
+$$;
+
+-- What runs comes first; of what has ended, the latest.
+create or replace function admin_missions() returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  viewer uuid := require_admin();
+begin
+  perform settle_due();
+  return (
+    select coalesce(jsonb_agg(record order by m.finished_at desc nulls first, m.created_at desc), '[]')
+    from mission_records(array(
+      select id from missions order by finished_at desc nulls first, created_at desc limit 500), viewer)
+      join missions m on m.id = key
+  );
+end
+$$;
+
+grant execute on function my_missions(), open_missions(), admin_missions() to authenticated;
+
+-- The missions' part of the status record.
+create or replace function status_missions(p_user uuid) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object(
+    'missions_open', open_missions(p_user),
+    'missions_joined', (select count(*) from mission_members j join missions m on m.id = j.mission_id
+      where j.user_id = p_user and m.status in ('open', 'paused')),
+    'mission_pending_reviews', (select count(*) from missions m join mission_reports r on r.mission_id = m.id
+      where m.owner_id = p_user and r.status = 'pending'),
+    'mission_my_pending', (select count(*) from mission_reports where user_id = p_user and status = 'pending'))
+$$;
