@@ -18,7 +18,10 @@ export interface Scope {
   fetch<T>(source: Source<T>): Promise<T>
   /** The value that is there now, without fetching. */
   peek<T>(source: Source<T>): T | undefined
-  /** Changes the value that is there, without asking the backend: for what the user did and for further pages. */
+  /**
+   * Changes the value that is there, without asking the backend: for what the user did, for new rows and further pages.
+   * An answer that was on its way may not know of it yet, so it is changed as well.
+   */
   update<T>(source: Source<T>, change: (value: T | undefined) => T | undefined): void
   /** Fetches anew what is watched; done when the new value or its failure has arrived. */
   refresh<T>(source: Source<T>): Promise<void>
@@ -54,10 +57,19 @@ export function createScope(): Scope {
     fetch: async (source) => (await queryClient.fetchQuery({ ...store.get(source.query), retry: shouldRetry })).value,
     peek: <T,>(source: Source<T>) => queryClient.getQueryData<Box<T>>(store.get(source.query).queryKey)?.value,
     update: <T,>(source: Source<T>, change: (value: T | undefined) => T | undefined) => {
-      queryClient.setQueryData<Box<T>>(store.get(source.query).queryKey, (box) => {
-        const value = change(box?.value)
-        return value === box?.value || value === undefined ? box : { value }
-      })
+      const { queryKey } = store.get(source.query)
+      const query = queryClient.getQueryCache().find<Box<T>>({ queryKey, exact: true })
+      const apply = () => {
+        const { isInvalidated = false, dataUpdatedAt: updatedAt } = query?.state ?? {}
+        queryClient.setQueryData<Box<T>>(queryKey, (box) => {
+          const value = change(box?.value)
+          return value === box?.value || value === undefined ? box : { value }
+        }, { updatedAt })
+        // What was to be fetched anew still is.
+        if (isInvalidated) query?.invalidate()
+      }
+      apply()
+      if (query?.state.fetchStatus === 'fetching') void query.promise?.then(apply, () => undefined)
     },
     refresh: (source) => queryClient.invalidateQueries({ queryKey: store.get(source.query).queryKey, exact: true }),
     close() {

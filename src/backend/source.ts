@@ -22,7 +22,7 @@ export interface FetchContext {
   user: SignedInUser | undefined
 }
 
-interface CommonOptions<T> {
+export interface CommonOptions<T> {
   name: string
   /** What `refreshSections` refreshes it for; 'everything' only for a refresh of all. */
   sections?: readonly (Changed | 'everything')[]
@@ -124,39 +124,20 @@ function cachedFetch<T>({ diskCache, fetchAnswer, skip }: CachedOptions<T>, cont
   }
 }
 
-/** One source for each key: an app, a period, a case. */
-export const sourceFamily = <Key extends string | number, T>(options: (key: Key) => SourceOptions<T>) =>
-  atomFamily((key: Key) => {
-    const { name, key: inner, ...rest } = options(key)
-    return source<T>({ ...rest, name, key: (get) => [key, inner?.(get)] } as SourceOptions<T>)
-  })
+type Key = readonly (string | number)[]
 
-export interface PagedSource<Item> extends Source<readonly Item[]> {
-  /** Adds the page behind the last entry. True when still more may follow. */
-  readonly loadMore: (scope: Scope) => Promise<boolean>
-  readonly pageSize: number
+/** One atom for each key, made on first use. */
+export function keyed<Parts extends Key, Made extends Atom<unknown>>(make: (...key: Parts) => Made): (...key: Parts) => Made {
+  const family = atomFamily((text: string) => make(...(JSON.parse(text) as Parts)))
+  return (...key) => family(JSON.stringify(key))
 }
 
-type PagedOptions<Item> = Omit<CommonOptions<readonly Item[]>, 'ownsApp'> & {
-  /** A shorter page is the last one. */
-  pageSize: number
-  /** The first page, or what follows an entry. */
-  fetchPage: (context: FetchContext, after?: Item) => Promise<readonly Item[]> | readonly Item[]
-}
+export const withKey = <Options extends { key?: (get: Getter) => unknown }>(options: Options, key: Key): Options =>
+  ({ ...options, key: (get) => [...key, options.key?.(get)] })
 
-/** A list that arrives page by page. A refresh begins anew. */
-export function pagedSource<Item>({ pageSize, fetchPage, ...options }: PagedOptions<Item>): PagedSource<Item> {
-  const list = source<readonly Item[]>({ ...options, fetch: (context) => fetchPage(context) })
-  async function loadMore(scope: Scope): Promise<boolean> {
-    const last = scope.peek(list)?.at(-1)
-    if (last === undefined) return false
-    const page = await fetchPage({ scope, user: scope.get(signedInUserProvider) }, last)
-    // A refresh in between has begun anew: then this page doesn't follow any more.
-    scope.update(list, (shown) => (page.length === 0 || shown?.at(-1) !== last ? shown : [...shown, ...page]))
-    return page.length >= pageSize
-  }
-  return Object.assign(list, { loadMore, pageSize })
-}
+/** One source for each key: an app, a period, a tester of an app. */
+export const sourceFamily = <Parts extends Key, T>(options: (...key: Parts) => SourceOptions<T>) =>
+  keyed((...key: Parts) => source(withKey(options(...key), key)))
 
 export const useSource = <T>(of: Source<T> | Atom<AsyncValue<T>>): AsyncValue<T> => useAtomValue(of)
 

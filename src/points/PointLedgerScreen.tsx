@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Fragment } from 'react'
 import { MdReceiptLong } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
@@ -8,11 +8,10 @@ import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { Divider } from '../ui/controls/Divider.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
+import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
-import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
-import { useBusyAction } from '../ui/useBusyAction.ts'
 import { type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
 import styles from './points.module.css'
 import { PointsLedgerRow } from './PointsLedgerRow.tsx'
@@ -23,15 +22,7 @@ export function PointLedgerScreen() {
   const scope = useScope()
   const ledger = useSource(pointLedgerProvider)
   const profile = useSource(userProfileProvider).data
-  const [hasMore, setHasMore] = useState(true)
-  const { run, isBusy } = useBusyAction()
   const title = t('Sổ điểm', 'Point ledger')
-
-  const refresh = () => {
-    setHasMore(true)
-    return scope.refresh(pointLedgerProvider)
-  }
-  const loadMore = () => void run(async () => setHasMore(await pointLedgerProvider.loadMore(scope)))
 
   return (
     <Page
@@ -39,7 +30,7 @@ export function PointLedgerScreen() {
       actions={profile && (
         <span className={styles.balance}>{formatCompactCount(profile.points)} {t('Điểm', 'Points').toLowerCase()}</span>
       )}
-      onRefresh={refresh}
+      onRefresh={() => scope.refresh(pointLedgerProvider)}
     >
       <AsyncView
         value={ledger}
@@ -54,8 +45,7 @@ export function PointLedgerScreen() {
         {(entries) => (
           <Content>
             <LedgerRows entries={entries} />
-            {isBusy() && <div className={styles.more}><ProgressRing size={28} /></div>}
-            {hasMore && entries.length >= pointLedgerProvider.pageSize && <EndOfPage key={entries.length} onNear={loadMore} />}
+            <NextPage of={pointLedgerProvider} />
           </Content>
         )}
       </AsyncView>
@@ -73,19 +63,3 @@ const LedgerRows = ({ entries }: { entries: readonly PointLedgerEntry[] }) => (
     ))}
   </Card>
 )
-
-/** Tells when the end of the list comes near; after a failure, when it comes near once more. */
-function EndOfPage({ onNear }: { onNear: () => void }) {
-  const end = useRef<HTMLDivElement>(null)
-  const whenNear = useEffectEvent(onNear)
-  useEffect(() => {
-    if (!end.current) return
-    const root = end.current.closest('main')
-    const observer = new IntersectionObserver(
-      ([entry]) => { if (entry?.isIntersecting) whenNear() }, { root, rootMargin: '0px 0px 200px' },
-    )
-    observer.observe(end.current)
-    return () => observer.disconnect()
-  }, [])
-  return <div ref={end} />
-}

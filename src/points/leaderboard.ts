@@ -47,7 +47,7 @@ export const parseLeaderboardPage = (json: JsonObject) => ({
 })
 
 /** None when nobody is signed in. */
-export const leaderboardProvider = sourceFamily<LeaderboardPeriod, LeaderboardPage | undefined>((period) => ({
+export const leaderboardProvider = sourceFamily((period: LeaderboardPeriod) => ({
   name: 'leaderboard',
   sections: ['everything'],
   fetch: async ({ user }) =>

@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { pagedSource } from '../backend/source.ts'
+import { pagedSource } from '../backend/pagedSource.ts'
 import { FormatError } from '../core/backendErrors.ts'
 import { asList, asObject, optionalInt, optionalText, parseDateTimeOrNull, requiredText } from '../core/json.ts'
 

@@ -48,7 +48,10 @@ describe('the ledger', () => {
     ['a short last page', 70, [false], 70],
   ])('goes on to the oldest entry: %s', async (_case, count, answers, shown) => {
     await open(count)
-    for (const hasMore of answers) expect(await pointLedgerProvider.loadMore(scope)).toBe(hasMore)
+    for (const hasMore of answers) {
+      await pointLedgerProvider.loadMore(scope)
+      await vi.waitFor(() => expect(scope.get(pointLedgerProvider.hasMore)).toBe(hasMore))
+    }
     expect(ids()).toEqual(page(count, shown).map(({ id }) => id))
   })
 

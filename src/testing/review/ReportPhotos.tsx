@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { MdBrokenImage, MdImageNotSupported, MdPhotoLibrary } from 'react-icons/md'
 import type { AsyncValue } from '../../backend/source.ts'
-import { formatDayMonthYear, formatDayKeyLong } from '../../core/formats.ts'
+import { formatDayKeyLong, formatDayMonthYear } from '../../core/formats.ts'
 import { isTodaysReport, type ReportPhoto, type TestReport } from '../../records/report.ts'
 import { Card } from '../../ui/controls/Card.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'

@@ -1,6 +1,7 @@
 import { useAtomValue } from 'jotai'
 import { useMemo, useState } from 'react'
 import { MdCalendarToday, MdChecklist, MdCompare, MdInbox, MdPeople, MdRefresh, MdUnfoldMore, MdViewAgenda } from 'react-icons/md'
+import type { PagedSource } from '../../backend/pagedSource.ts'
 import { useScope } from '../../backend/scope.ts'
 import { remoteAppSettingsProvider } from '../../backend/serverSettings.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
@@ -20,12 +21,14 @@ import { ReviewFirstToggle } from '../../ui/effects/ReviewFirstToggle.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { type AppStrings, type Translate, useAppStrings, useText } from '../../ui/strings.ts'
 import { plural } from '../../ui/strings/english.ts'
+import { useNextPage } from '../../ui/useNextPage.ts'
 import { HandledReportsDivider, ReportDayHeader, TesterGroupHeader, TesterReportsSummary } from './ReportListHeaders.tsx'
 import { ReportCompareRow } from './ReportPhotos.tsx'
 import { buildReportRows, countDays, countTesters, type ReportRow } from './reportRows.ts'
 import styles from './ReportsListScreen.module.css'
+import { reportsPageSize } from './reportSources.ts'
 import {
-  type ReportList, reportListSourceFor, setReportsPendingFirst, useOlderReports, useReloadReports, useReviewActions,
+  appReportPagesFor, type ReportList, reportListSourceFor, setReportsPendingFirst, useReloadReports, useReviewActions,
 } from './reviewActions.ts'
 import { TestReportCard } from './TestReportCard.tsx'
 
@@ -41,14 +44,13 @@ export function ReportsListScreen(list: ReportList) {
   const t = useText()
   const scope = useScope()
   const source = useSource(reportListSourceFor(list))
-  const older = useOlderReports(list, source.data)
-  const reloadReports = useReloadReports(list, older.dropOlderReports)
+  const reloadReports = useReloadReports(list)
   const quota = usePendingQuota('viewReports')
   const settings = useAtomValue(appSettingsProvider)
   const [isGroupedByTester, setIsGroupedByTester] = useState(false)
   const [comparesPhotos, setComparesPhotos] = useState(false)
 
-  const firstPage = source.data ?? []
+  const firstPage = source.data?.slice(0, reportsPageSize) ?? []
   const isOwner = list.mode === 'app' && firstPage.some((report) => report.isOwner)
   // Testers may always look at their own reports.
   const lock = list.mode === 'inbox' || isOwner ? quota : undefined
@@ -87,11 +89,11 @@ export function ReportsListScreen(list: ReportList) {
       )}
     >
       <AsyncView value={{ ...source, retry: () => void reloadReports() }} loading={<SkeletonList count={4} leadingSize={40} />}>
-        {() => (
+        {(reports) => (
           <Content>
             {lock
               ? <QuotaLockedNotice requirement={lock} />
-              : <Reports list={list} older={older} arrangement={{ byTester, comparesPhotos: offersComparison && comparesPhotos, awaitingFirst }} />}
+              : <Reports list={list} reports={reports} arrangement={{ byTester, comparesPhotos: offersComparison && comparesPhotos, awaitingFirst }} />}
           </Content>
         )}
       </AsyncView>
@@ -108,15 +110,14 @@ function titleOf(list: ReportList, t: Translate): string {
 
 interface ReportsProps {
   list: ReportList
-  older: ReturnType<typeof useOlderReports>
+  reports: readonly TestReport[]
   arrangement: Arrangement
 }
 
-function Reports({ list, older, arrangement }: ReportsProps) {
+function Reports({ list, reports, arrangement }: ReportsProps) {
   const t = useText()
-  const { reports, canLoadOlder, isLoadingOlder, loadOlderReports, dropOlderReports } = older
   const { byTester, comparesPhotos, awaitingFirst } = arrangement
-  const { actions, isBusy } = useReviewActions(reportListSourceFor(list), dropOlderReports)
+  const { actions, isBusy } = useReviewActions(reportListSourceFor(list))
   const reviewBonus = useAtomValue(remoteAppSettingsProvider).data?.reviewBonusPoints ?? 2
   const headers = list.mode !== 'app' || comparesPhotos ? 'none' : byTester ? 'tester' : 'day'
   const rows = useMemo(() => buildReportRows(reports, { headers, awaitingFirst }), [reports, headers, awaitingFirst])
@@ -126,7 +127,7 @@ function Reports({ list, older, arrangement }: ReportsProps) {
       {awaitsReview && <QuotaGateLine action="review" className={styles.line} />}
       {list.mode === 'inbox' && <p className={styles.line}>{inboxText(reports.length, t)}</p>}
       {list.mode === 'app' && reports.length > 0 && (list.testerId === undefined
-        ? <ListSummary reports={reports} byTester={byTester} isPart={canLoadOlder} />
+        ? <ListSummary reports={reports} byTester={byTester} list={appReportPagesFor(list)} />
         : <TesterReportsSummary reports={reports} comparesPhotos={comparesPhotos} />)}
       <LazyRows items={rows} rowHeight={list.mode === 'mine' ? 300 : 560}>
         {(row) => (row.kind === 'report'
@@ -141,12 +142,18 @@ function Reports({ list, older, arrangement }: ReportsProps) {
           : <HeaderRow key={row.key} row={row} list={list} />)}
       </LazyRows>
       {reports.length === 0 && <NoReports list={list} />}
-      {canLoadOlder && (
-        <Button kind="text" wide icon={<MdUnfoldMore />} busy={isLoadingOlder} className={styles.older} onClick={() => void loadOlderReports()}>
-          {t('Tải thêm ngày cũ hơn', 'Load older days')}
-        </Button>
-      )}
+      {list.mode === 'app' && <OlderReportsButton list={appReportPagesFor(list)} />}
     </>
+  )
+}
+
+function OlderReportsButton({ list }: { list: PagedSource<TestReport> }) {
+  const t = useText()
+  const { hasMore, isLoading, loadMore } = useNextPage(list)
+  return hasMore && (
+    <Button kind="text" wide icon={<MdUnfoldMore />} busy={isLoading} className={styles.older} onClick={loadMore}>
+      {t('Tải thêm ngày cũ hơn', 'Load older days')}
+    </Button>
   )
 }
 
@@ -178,13 +185,13 @@ function NoReports({ list }: { list: ReportList }) {
 interface ListSummaryProps {
   reports: readonly TestReport[]
   byTester: boolean
-  /** Older reports can still be loaded. */
-  isPart: boolean
+  list: PagedSource<TestReport>
 }
 
-function ListSummary({ reports, byTester, isPart }: ListSummaryProps) {
+function ListSummary({ reports, byTester, list }: ListSummaryProps) {
   const t = useText()
   const strings = useAppStrings()
+  const isPart = useAtomValue(list.hasMore)
   const [testers, days] = [countTesters(reports), countDays(reports)]
   return (
     <>

@@ -1,11 +1,11 @@
 import { atom, useAtomValue } from 'jotai'
 import { callProcedure } from '../../backend/client.ts'
-import { type AsyncValue, mapAsync, source, sourceFamily } from '../../backend/source.ts'
+import { pagedSourceFamily } from '../../backend/pagedSource.ts'
+import { type AsyncValue, mapAsync, source } from '../../backend/source.ts'
 import { trimToNull } from '../../core/formats.ts'
 import { asObject, intOf, type JsonObject, optionalText } from '../../core/json.ts'
 import { parseTestReportList, type TestReport } from '../../records/report.ts'
 
-/** A shorter page is the last one. */
 export const reportsPageSize = 50
 
 interface ReportsPage {
@@ -17,33 +17,34 @@ interface ReportsPage {
 }
 
 /** The newest first. The server decides whose reports the user may read. */
-export const fetchAppReports = async (
+export async function fetchAppReports(
   appId: string, { testerId, before, limit = reportsPageSize }: ReportsPage = {},
-): Promise<readonly TestReport[]> => parseTestReportList(await callProcedure('app_reports', {
-  p_app: appId,
-  p_limit: limit,
-  ...(before && { p_before: before.createdAtText }),
-  ...(testerId !== undefined && { p_tester: testerId }),
-}))
+): Promise<readonly TestReport[]> {
+  if (before && before.createdAtText === undefined) return []
+  return parseTestReportList(await callProcedure('app_reports', {
+    p_app: appId,
+    p_limit: limit,
+    ...(before && { p_before: before.createdAtText }),
+    ...(testerId !== undefined && { p_tester: testerId }),
+  }))
+}
 
-export const appReportsProvider = sourceFamily((appId: string) => ({
-  name: 'app_reports', appId, fetch: () => fetchAppReports(appId),
+export const appReportsProvider = pagedSourceFamily((appId: string) => ({
+  name: 'app_reports',
+  appId,
+  pageSize: reportsPageSize,
+  fetchPage: (_context, before?: TestReport) => fetchAppReports(appId, { before }),
 }))
 
 const testerReportsName = 'tester_reports'
 
-const testerReportsFamily = sourceFamily((pair: string) => ({
+/** One tester's reports on one app. */
+export const testerReportsProvider = pagedSourceFamily((appId: string, testerId: string) => ({
   name: testerReportsName,
   lifetime: '5min',
-  fetch() {
-    const [appId, testerId] = JSON.parse(pair) as [string, string]
-    return fetchAppReports(appId, { testerId })
-  },
+  pageSize: reportsPageSize,
+  fetchPage: (_context, before?: TestReport) => fetchAppReports(appId, { testerId, before }),
 }))
-
-/** One tester's reports on one app. */
-export const testerReportsProvider = (appId: string, testerId: string) =>
-  testerReportsFamily(JSON.stringify([appId, testerId]))
 
 /** For a refresh of every tester's reports. */
 export const testerReportsKey = [testerReportsName]

@@ -1,4 +1,5 @@
-import { useCallback, useMemo, useState } from 'react'
+import { useMemo } from 'react'
+import type { PagedSource } from '../../backend/pagedSource.ts'
 import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
 import { type Scope, useScope } from '../../backend/scope.ts'
 import { appSettingsProvider, writePreference } from '../../backend/settings.ts'
@@ -17,8 +18,8 @@ import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { rejectionDraft, showRejectReportDialog } from './RejectReportDialog.tsx'
 import {
-  appReportsProvider, fetchAppReports, giftReportPoints, myReportsProvider, ownerPendingReportsProvider, replyReport,
-  type ReportReviewResult, reportsPageSize, reviewReport, testerReportsKey, testerReportsProvider,
+  appReportsProvider, giftReportPoints, myReportsProvider, ownerPendingReportsProvider, replyReport, type ReportReviewResult,
+  reviewReport, testerReportsKey, testerReportsProvider,
 } from './reportSources.ts'
 
 /** Which reports a list shows: what awaits the user's review, the user's own, or those on one app, perhaps of one tester. */
@@ -29,9 +30,11 @@ export type ReportList =
 
 export function reportListSourceFor(list: ReportList): Source<readonly TestReport[]> {
   if (list.mode === 'inbox') return ownerPendingReportsProvider
-  if (list.mode === 'mine') return myReportsProvider
-  return list.testerId === undefined ? appReportsProvider(list.appId) : testerReportsProvider(list.appId, list.testerId)
+  return list.mode === 'mine' ? myReportsProvider : appReportPagesFor(list)
 }
+
+export const appReportPagesFor = ({ appId, testerId }: Extract<ReportList, { mode: 'app' }>): PagedSource<TestReport> =>
+  (testerId === undefined ? appReportsProvider(appId) : testerReportsProvider(appId, testerId))
 
 /** What an owner can do with a report. */
 export interface ReviewActions {
@@ -42,7 +45,7 @@ export interface ReviewActions {
 }
 
 /** Several reports of a list can be worked on at once, each by one action at a time. */
-export function useReviewActions(source: Source<readonly TestReport[]>, dropOlderReports: () => void) {
+export function useReviewActions(source: Source<readonly TestReport[]>) {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
@@ -55,7 +58,6 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
     /** The action gives the text that confirms it. */
     const runReportAction = (report: TestReport, action: () => Promise<string>) => run(report.id, async () => {
       const confirmation = await action()
-      dropOlderReports()
       refreshSections(scope, ['today', 'profile', 'reports', 'group', 'council'], report.appId)
       void scope.refresh(testerReportsProvider(report.appId, report.testerId))
       if (!isMounted()) return
@@ -107,7 +109,7 @@ export function useReviewActions(source: Source<readonly TestReport[]>, dropOlde
         })
       },
     }
-  }, [t, scope, dialogs, showToast, run, guardDailyQuota, isMounted, source, dropOlderReports])
+  }, [t, scope, dialogs, showToast, run, guardDailyQuota, isMounted, source])
 
   return { actions, isBusy }
 }
@@ -126,46 +128,10 @@ function acceptedText(t: Translate, name: string, { isAccepted, testerAward, own
   )
 }
 
-/** Pages behind the first one. They belong to that very answer: a newer one may have moved on. */
-interface OlderPages {
-  behind: readonly TestReport[]
-  reports: readonly TestReport[]
-  isEnd: boolean
-}
-
-const noReports: readonly TestReport[] = []
-
-export function useOlderReports(list: ReportList, firstPage: readonly TestReport[] = noReports) {
-  const { showErrorToast } = useToast()
-  const [pages, setPages] = useState<OlderPages>()
-  const [isLoadingOlder, setIsLoadingOlder] = useState(false)
-  const older = pages?.behind === firstPage ? pages : undefined
-  const reports = useMemo(() => (older ? [...firstPage, ...older.reports] : firstPage), [firstPage, older])
-  const canLoadOlder = list.mode === 'app' && firstPage.length >= reportsPageSize && older?.isEnd !== true
-
-  async function loadOlderReports(): Promise<void> {
-    const last = reports.at(-1)
-    if (list.mode !== 'app' || isLoadingOlder || !canLoadOlder || !last?.createdAt) return
-    setIsLoadingOlder(true)
-    try {
-      const page = await fetchAppReports(list.appId, { testerId: list.testerId, before: last })
-      setPages({ behind: firstPage, reports: [...(older?.reports ?? []), ...page], isEnd: page.length < reportsPageSize })
-    } catch (error) {
-      showErrorToast(error)
-    } finally {
-      setIsLoadingOlder(false)
-    }
-  }
-
-  const dropOlderReports = useCallback(() => setPages(undefined), [])
-  return { reports, canLoadOlder, isLoadingOlder, loadOlderReports, dropOlderReports }
-}
-
 /** Settles when the list has its new answer, or its failure to show. */
-export function useReloadReports(list: ReportList, dropOlderReports: () => void): () => Promise<void> {
+export function useReloadReports(list: ReportList): () => Promise<void> {
   const scope = useScope()
   return async function reloadReports() {
-    dropOlderReports()
     refreshAllSections(scope, list.mode === 'app' ? list.appId : undefined)
     const source = reportListSourceFor(list)
     if (list.mode === 'inbox') void scope.queryClient.invalidateQueries({ queryKey: testerReportsKey })

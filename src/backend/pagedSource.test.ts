@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { pagedSource } from './pagedSource.ts'
+import { createScope, type Scope } from './scope.ts'
+import { signedInUser } from './session.ts'
+
+interface Row { id: number; isRead?: boolean }
+
+/** What the backend holds, the newest first, in pages of two. An answer is what it held when it was asked. */
+let stored: number[]
+let answers: (() => void)[]
+const answered = async () => {
+  for (const answer of answers.splice(0)) answer()
+  await new Promise((resolve) => { setTimeout(resolve) })
+}
+const inbox = pagedSource<Row>({
+  name: 'inbox',
+  pageSize: 2,
+  mayFollow: (page) => page.length > 0,
+  fetchPage: (_context, after) => {
+    const page = stored.filter((id) => !after || id < after.id).slice(0, 2).map((id) => ({ id }))
+    return new Promise((resolve) => { answers.push(() => resolve(page)) })
+  },
+})
+
+let scope: Scope
+const shown = () => scope.peek(inbox)?.map(({ id, isRead }) => (isRead ? `${id} read` : id))
+const arrive = (id: number) => {
+  stored.unshift(id)
+  scope.update(inbox, (rows) => (rows?.some((row) => row.id === id) ? rows : rows && [{ id }, ...rows]))
+}
+
+beforeEach(async () => {
+  stored = [5, 4, 3, 2, 1]
+  answers = []
+  signedInUser.set({ userId: 'anna', isAnonymous: false })
+  scope = createScope()
+  scope.store.sub(inbox, () => undefined)
+  scope.store.sub(inbox.hasMore, () => undefined)
+  await answered()
+})
+afterEach(() => {
+  scope.close()
+  signedInUser.set(undefined)
+})
+
+it('adds a page to the list as it is by then, until nothing follows', async () => {
+  const next = inbox.loadMore(scope)
+  arrive(6)
+  scope.update(inbox, (rows) => rows?.map((row) => (row.id === 4 ? { ...row, isRead: true } : row)))
+  await answered()
+  await next
+  expect(shown()).toEqual([6, 5, '4 read', 3, 2])
+  for (const hasMore of [true, false]) {
+    void inbox.loadMore(scope)
+    await answered()
+    expect(scope.get(inbox.hasMore)).toBe(hasMore)
+  }
+  expect(shown()).toEqual([6, 5, '4 read', 3, 2, 1])
+  scope.update(inbox, (rows) => rows?.slice(0, 2))
+  await vi.waitFor(() => expect(scope.get(inbox.hasMore)).toBe(true))
+})
+
+it('drops a page once the list began anew or belongs to somebody else', async () => {
+  stored.unshift(6)
+  void inbox.loadMore(scope)
+  void scope.refresh(inbox)
+  await answered()
+  expect(shown()).toEqual([6, 5])
+  void inbox.loadMore(scope)
+  stored = [8, 7]
+  signedInUser.set({ userId: 'ben', isAnonymous: false })
+  await answered()
+  expect(shown()).toEqual([8, 7])
+})
+
+it('keeps what was changed while a new answer was on its way', async () => {
+  void scope.refresh(inbox)
+  arrive(6)
+  await answered()
+  expect(shown()).toEqual([6, 5, 4])
+})
