@@ -251,6 +251,15 @@ begin
 end
 $$;
 
+-- ---------------------------------------------------------------------------------------------- lost answers
+
+-- A connection that breaks may lose only the answer, and the member sends the same again. What was done just now is then
+-- answered as done: neither done twice nor refused.
+create or replace function is_just_done(p_at timestamptz) returns boolean
+language sql stable security definer set search_path = public as $$
+  select coalesce(p_at > app_time() - interval '10 minutes', false)
+$$;
+
 -- ---------------------------------------------------------------------------------------------- what falls due
 
 -- The steps in their order. A new one gets its line where it belongs: locks that ran out, group joins, council, reports,

@@ -31,6 +31,9 @@ begin
   perform require_device_ok(me);
   -- Of two who register one package at the same moment, the second has to see the first one's.
   perform pg_advisory_xact_lock(7102, hashtext(lower(package)));
+  if p_id is null then
+    select id into p_id from apps where lower(package_name) = lower(package) and owner_id = me and is_just_done(created_at);
+  end if;
   if not exists (select from apps where id = p_id and icon_url = icon_link) then perform app_link(icon_link); end if;
   if package is null or package !~ '^[A-Za-z][A-Za-z0-9_]*(\.[A-Za-z][A-Za-z0-9_]*)+$' or length(package) > 200 then
     perform refuse_sentence('Package không hợp lệ (vd: com.congty.tenapp)',

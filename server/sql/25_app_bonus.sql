@@ -18,7 +18,10 @@ declare
   due int;
 begin
   perform require_device_ok(app.owner_id);
-  if app.bonus_active then perform refuse('bonus_stop_first'); end if;
+  if app.bonus_active then
+    if (app.bonus_points, app.bonus_max_users) is distinct from (p_points, p_users) then perform refuse('bonus_stop_first'); end if;
+    return jsonb_build_object('fee', paid_today(array[app.owner_id], 'bonus', app.id));
+  end if;
   if app.mode = 'group' then perform refuse('bonus_app_in_group'); end if;
   if app.status <> 'active' then perform refuse('bonus_app_not_active'); end if;
   if not coalesce(p_points between 1 and 100 and p_users between 1 and 100, false) then

@@ -9,12 +9,17 @@ declare
   note text := text_within(p_note, 500);
   next_at timestamptz;
   release uuid;
+  last app_releases;
   tester uuid;
   told int := 0;
 begin
   select * into s from app_settings;
-  select max(released_at) + make_interval(mins => s.release_cooldown_minutes) into next_at
-  from app_releases where app_id = p_app;
+  select * into last from app_releases where app_id = p_app order by released_at desc limit 1;
+  next_at := last.released_at + make_interval(mins => s.release_cooldown_minutes);
+  if is_just_done(last.released_at) and last.version_name = version then
+    return jsonb_build_object('id', last.id, 'version_name', version, 'notified', (select count(*) from app_installs
+      where app_id = p_app and removed_at is null and tester_id <> app.owner_id));
+  end if;
   if app.status <> 'active' then
     perform refuse_sentence('Chỉ khai được khi app đang nhận tester.',
       'You can only announce while the app is accepting testers.');

@@ -38,11 +38,15 @@ declare
   note text := text_within(p_note, 300);
   state jsonb;
   giver profiles;
+  last feedback_gifts;
 begin
   perform require_device_ok(p_giver);
   perform require_quota(p_giver, 'gift');
   perform lock_profiles(p_giver, p_receiver);
   select * into giver from profiles where id = p_giver;
+  select * into last from feedback_gifts where giver_id = p_giver and receiver_id = p_receiver order by created_at desc limit 1;
+  if is_just_done(last.created_at) and (last.subject_id, last.amount) = (p_subject, p_amount) and last.note is not distinct from note
+  then return jsonb_build_object('my_points', giver.points); end if;
   state := gift_state(p_giver, p_receiver);
   if p_amount is null or p_amount not between 1 and 10 then
     perform refuse_sentence('Mỗi lần tặng từ 1 đến 10 điểm.', 'You can give 1 to 10 points at a time.');
@@ -76,6 +80,9 @@ begin
   if coalesce(length(message), 0) not between 1 and 500 then
     perform refuse_sentence('Phản hồi cần từ 1 đến 500 ký tự.', 'A reply needs 1 to 500 characters.');
   end if;
+  perform lock_profiles(p_author);
+  if message = (select r.message from feedback_replies r where subject_id = p_subject and author_id = p_author
+      order by created_at desc limit 1) then return; end if;
   insert into feedback_replies (subject_id, author_id, message) values (p_subject, p_author, message);
   perform notify_user(p_receiver, p_kind, format('%s phản hồi góp ý của bạn', author_name),
     format('%s replied to your feedback', author_name), message, message, jsonb_build_object('route', p_route));

@@ -18,7 +18,8 @@ create or replace function add_report_images(p_report uuid, p_images jsonb, p_co
 language plpgsql security definer set search_path = public as $$
 declare
   r reports;
-  added int := coalesce(jsonb_array_length(p_images), 0);
+  images jsonb;
+  added int;
   note text := text_within(p_comment, 2000);
   note_changed boolean;
   likeness int;
@@ -28,20 +29,25 @@ begin
   perform require_tester(r.tester_id, r.app_id);
   select * into r from reports where id = p_report for no key update;
   note_changed := p_comment is not null and note is distinct from r.comment;
-  if coalesce(r.status not in ('pending', 'suspect') or r.day <> quota_day(), true) then
-    perform refuse_sentence('Chỉ thêm được vào báo cáo hôm nay đang chờ duyệt.',
-      'You can only add to a report of today that awaits review.');
-  elsif r.extra_images + added > max_extra_images() then
-    perform refuse_sentence(format('Chỉ thêm được tối đa %s ảnh.', max_extra_images()),
-      format('You can add at most %s screenshots.', max_extra_images()));
+  -- Pictures that are there arrived with a call whose answer got lost.
+  select coalesce(jsonb_agg(item), '[]'), count(*) into images, added from jsonb_array_elements(coalesce(p_images, '[]')) item
+  where not exists (select from report_images where report_id = r.id and public_id = item ->> 'public_id');
+  if added > 0 or note_changed then
+    if coalesce(r.status not in ('pending', 'suspect') or r.day <> quota_day(), true) then
+      perform refuse_sentence('Chỉ thêm được vào báo cáo hôm nay đang chờ duyệt.',
+        'You can only add to a report of today that awaits review.');
+    elsif r.extra_images + added > max_extra_images() then
+      perform refuse_sentence(format('Chỉ thêm được tối đa %s ảnh.', max_extra_images()),
+        format('You can add at most %s screenshots.', max_extra_images()));
+    end if;
+    likeness := greatest(r.max_similarity, store_report_images(r.id, images, true));
+    update reports set extra_images = extra_images + added, max_similarity = likeness,
+      comment = case when note_changed then note else comment end,
+      status = case when likeness > 0 then 'suspect' else status end
+    where id = r.id returning * into r;
   end if;
-  likeness := greatest(r.max_similarity, store_report_images(r.id, coalesce(p_images, '[]'), true));
-  update reports set extra_images = extra_images + added, max_similarity = likeness,
-    comment = case when note_changed then note else comment end,
-    status = case when likeness > 0 then 'suspect' else status end
-  where id = r.id returning * into r;
-  return jsonb_build_object('id', r.id, 'added', added, 'status', r.status, 'suspect', r.status = 'suspect',
-    'similarity', r.max_similarity, 'comment_changed', note_changed,
+  return jsonb_build_object('id', r.id, 'added', coalesce(jsonb_array_length(p_images), 0), 'status', r.status,
+    'suspect', r.status = 'suspect', 'similarity', r.max_similarity, 'comment_changed', note_changed,
     'image_count', (select count(*) from report_images where report_id = r.id));
 end
 $$;

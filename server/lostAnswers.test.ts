@@ -1,0 +1,45 @@
+// @vitest-environment node
+import { beforeAll, expect, it } from 'vitest'
+import { openTestDatabase } from './sqlHarness.ts'
+
+let db: Awaited<ReturnType<typeof openTestDatabase>>
+beforeAll(async () => {
+  db = await openTestDatabase()
+  await db.set('quota_gate = false, report_min_interval_sec = 0, perk_reports_per_slot = 0')
+}, 60_000)
+
+/** How much of everything there is: what is stored, paid and told. */
+async function rowCounts() {
+  const [query] = await db.rows<{ sql: string }>(`
+    select string_agg(format('select %L as name, count(*)::int from %I', relname, relname), ' union all ') as sql
+    from pg_class where relnamespace = 'public'::regnamespace and relkind = 'r'`)
+  return db.rows(query?.sql ?? '')
+}
+
+it('does nothing twice and refuses nothing that succeeded, when a member sends again what had only lost its answer', async () => {
+  const [owner, tester] = [await db.person({ points: 5000 }), await db.person({ points: 500, name_changes: 1 })]
+  const app = await db.app(owner)
+  const { id: report } = await db.submit(tester, app, 'Nice colours')
+  const { id: earlier } = await db.submit(tester, await db.app(owner))
+  const calls: [user: string, procedure: string, values: Record<string, unknown>][] = [
+    [tester, 'add_report_images', { p_report: report, p_images: [db.image(), db.image()], p_comment: 'And it is fast' }],
+    [owner, 'reply_report', { p_report: report, p_message: 'Thank you' }],
+    [owner, 'gift_points', { p_report: report, p_amount: 3, p_note: 'For you' }],
+    [owner, 'review_report', { p_report: earlier, p_accept: false, p_reason: 'Another app' }],
+    [owner, 'announce_release', { p_app: app, p_version: '2.0', p_note: 'Faster' }],
+    [owner, 'set_app_bonus', { p_app: app, p_points: 5, p_users: 3 }],
+    [owner, 'upsert_app', { p_package: 'org.example.registered', p_name: 'Registered' }],
+    [tester, 'report_block', { p_app: app, p_reason: 'Item not found' }],
+    [tester, 'change_display_name', { p_name: 'Somebody else' }],
+  ]
+  for (const [user, procedure, values] of calls) {
+    const before = await rowCounts()
+    await db.call(user, procedure, values)
+    const [after, points] = [await rowCounts(), await db.points(user)]
+    expect(after, procedure).not.toEqual(before)
+    await db.call(user, procedure, values)
+    expect([await rowCounts(), await db.points(user)], `${procedure} again`).toEqual([after, points])
+  }
+  const [seen] = await db.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app })
+  expect(seen).toMatchObject({ images: { length: 3 }, replies: { length: 1 }, gifts: { length: 1 } })
+})
