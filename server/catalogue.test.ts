@@ -120,7 +120,10 @@ describe('registering and opening an app', () => {
       .toEqual({ needed: true, recheck: false, shot_ok: true, manual_pending: false })
     expect(await open(owner, app.id)).toMatchObject({ status: 'active', proof_status: 'pending' })
 
-    // The first tester who can install it confirms the proof, once.
+    // The first tester who can install it confirms the proof, once. A guest doesn't.
+    const guest = await backend.person({ is_anonymous: true })
+    await backend.call(guest, 'mark_installed', { p_app: app.id }, true)
+    expect(await backend.call(owner, 'app_group_check', { p_app: app.id })).toMatchObject({ needed: true })
     expect(await backend.call(tester, 'mark_installed', { p_app: app.id }))
       .toEqual({ proof_auto_approved: true, owner_award: 'awarded' })
     expect(await backend.points(owner)).toBe(115)
@@ -174,6 +177,21 @@ describe('registering and opening an app', () => {
     })
   })
 
+  test('charges a new day once, also when another session settles it while a further app opens', async () => {
+    const owner = await backend.person({ points: 2000 })
+    const [, second = '', third = ''] = [
+      await backend.app(owner), await backend.app(owner), await backend.app(owner, { status: 'draft' })]
+    await backend.call(owner, 'submit_app_group_proof', proof(owner, third, '', { p_ocr_ok: true }))
+    await backend.pass(24)
+    // What settle_due does when another session holds its lock: nothing.
+    await backend.rows(`select set_config('app.settling', 'on', false)`)
+    await open(owner, third, 12)
+    await backend.rows(`select set_config('app.settling', 'off', false)`)
+    await backend.call(owner, 'my_apps')
+    expect(await backend.rows('select app_id, points from app_day_fees where owner_id = $1 order by points, app_id', [owner]))
+      .toEqual([second, third].sort().map((app) => ({ app_id: app, points: 12 })))
+  })
+
   test('pauses only open apps, opens again what was paused for a reason, and keeps the first opening', async () => {
     const owner = await backend.person({ points: 1000 })
     const [app, done] = [await backend.app(owner), await backend.app(owner, { status: 'completed' })]
@@ -211,6 +229,8 @@ describe('registering and opening an app', () => {
       .toMatchObject({ installed_by_me: true, is_owner: false, days_paused: 0 })
     await expect(open(owner, app)).rejects.toMatchObject({ hint: 'report_required_to_reopen' })
     await backend.submit(owner, toTest)
+    await backend.rows('delete from app_installs where app_id = $1', [app])
+    expect(await backend.call(owner, 'app_group_check', { p_app: app })).toMatchObject({ needed: true, shot_ok: false })
     expect(await open(owner, app)).toMatchObject({ status: 'active', pause_count: 1 })
     await backend.set('inactive_pause_hours = 0')
   })

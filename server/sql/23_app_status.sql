@@ -129,7 +129,9 @@ begin
   perform require_device_ok(app.owner_id);
   select * into owner from profiles where id = app.owner_id;
   if not can_reopen_app(app) then perform refuse('report_required_to_reopen'); end if;
-  if (group_check(p_id) ->> 'needed')::boolean and not (group_check(p_id) ->> 'shot_ok')::boolean then
+  -- After a pause for inactivity the owner's report is all that it takes.
+  if app.paused_reason is distinct from 'inactive'
+      and (group_check(p_id) ->> 'needed')::boolean and not (group_check(p_id) ->> 'shot_ok')::boolean then
     perform refuse('group_shot_required');
   end if;
   if owner.first_open_at is not null then perform require_quota(app.owner_id, 'open_app'); end if;

@@ -5,7 +5,8 @@ language sql immutable as $$
   select p_app.owner_id || case p_kind when 'group' then '/' else '/completion_' end || p_app.id || '.jpg'
 $$;
 
--- Whether the owner has to show that the community's Google Group may download the app.
+-- Whether the owner has to show that the community's Google Group may download the app. Somebody else's download
+-- shows it too, but for guests: they need no group.
 create or replace function group_check(p_app uuid) returns jsonb
 language plpgsql stable security definer set search_path = public as $$
 declare
@@ -16,8 +17,8 @@ declare
 begin
   select * into app from apps where id = p_app;
   select * into proof from app_proofs where app_id = p_app and kind = 'group' order by created_at desc limit 1;
-  select max(installed_at) into last_install from app_installs i
-  where i.app_id = p_app and i.tester_id <> app.owner_id and not is_same_phone(i.tester_id, app.owner_id);
+  select max(i.installed_at) into last_install from app_installs i join profiles p on p.id = i.tester_id
+  where i.app_id = p_app and p.id <> app.owner_id and not p.is_anonymous and not is_same_phone(p.id, app.owner_id);
   failed := exists (select from app_blocks where app_id = p_app and created_at > last_install);
   return jsonb_build_object(
     'needed', last_install is null or failed,

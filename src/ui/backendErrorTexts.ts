@@ -257,6 +257,9 @@ const rules: readonly Rule[] = [
     'Bạn đã gửi nhiều tin trong 24 giờ qua — thử lại sau nha.',
     "You've sent many messages in the last 24 hours — please try again later."),
   code(['PGRST301', '42501'], 'Không có quyền', 'No permission'),
+  // Somebody else was quicker: what the call refers to is gone, or what it adds is there.
+  code('23503', 'Mục này vừa bị xóa.', 'This was deleted a moment ago.'),
+  code('23505', 'Mục này vừa được thêm rồi.', 'This was added a moment ago.'),
   // An identifier that can't be one, as in a link that was cut off or typed.
   message(/^invalid input syntax for type uuid/, 'Không tìm thấy. Link có thể bị sai.', 'Nothing found. The link may be wrong.'),
 ]

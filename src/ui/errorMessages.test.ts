@@ -40,6 +40,7 @@ describe('an error in one sentence', () => {
     ['points with details', message('rename_insufficient_points!', 'Need 50'), 'Not enough points. Need 50'],
     ['points without details', message('insufficient_points', ''), 'Not enough points'],
     ['no permission', new BackendError({ message: 'denied for table x', code: '42501' }), 'No permission'],
+    ['something deleted meanwhile', new BackendError({ message: 'insert violates foreign key', code: '23503' }), 'This was deleted a moment ago.'],
     ['an identifier from a broken link', message('invalid input syntax for type uuid: "1"'), 'Nothing found. The link may be wrong.'],
     ['unknown refusal', new BackendError({ message: 'App đã đóng', code: 'P0001' }), 'App đã đóng'],
 
