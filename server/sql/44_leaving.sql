@@ -14,6 +14,7 @@ begin
     perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.',
       'This app still has a special mission that has not ended.');
   end if;
+  perform pay_out_missions(array[p_app]);
 end
 $$;
 
@@ -25,6 +26,7 @@ begin
   if exists (select from profiles where id = p_user and is_admin) then
     perform refuse_sentence('Quản trị viên không xóa được tài khoản của mình.', 'Administrators can’t delete their account.');
   end if;
+  perform pay_out_missions(array(select id from apps where owner_id = p_user));
   update apps set mode = 'pool', group_id = null where owner_id = p_user and group_id is not null;
 end
 $$;

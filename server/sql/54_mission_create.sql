@@ -44,10 +44,8 @@ declare
   most int := case when m.kind = 'rating' then least(greatest(floor(sqrt(greatest(stars, 0)))::int, 2), 201) else 201 end;
   least_reward int := least(mission_min_reward_per_day() * coalesce(m.streak_days, 1), 2000);
 begin
-  if length(m.title) not between 3 and 80 then
-    perform refuse_sentence('Tên nhiệm vụ phải từ 3 đến 80 ký tự', 'The title must have 3 to 80 characters');
-  elsif length(m.description) > 1000 then
-    perform refuse_sentence('Mô tả dài quá 1000 ký tự.', 'The description can have at most 1000 characters.');
+  if length(m.title) < 3 then
+    perform refuse_sentence('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters');
   elsif m.kind = 'ab' and (m.max_participants not between 5 and 201 or m.max_participants % 2 = 0) then
     perform refuse_sentence('Số người bình chọn phải là số lẻ từ 5 đến 201.', 'The number of voters must be odd, from 5 to 201.');
   elsif m.max_participants not between 2 and most then
@@ -115,7 +113,7 @@ begin
 
   insert into missions (app_id, owner_id, wishes, kind, title, description, max_participants, days, streak_days, reward,
     reward_lose, reward_draw, min_screens, min_words, block_repeat, image_a, image_b, instant, opens_at)
-  values (app.id, me, asked, p_kind, coalesce(btrim(p_title), ''), nullif(btrim(p_description), ''),
+  values (app.id, me, asked, p_kind, coalesce(text_within(p_title, 80), ''), text_within(p_description, 1000),
     coalesce(p_max_participants, 0), coalesce(p_days, 0), case when p_kind = 'streak' then coalesce(p_streak_days, 0) end,
     coalesce(p_reward, 0), case when is_vote then coalesce(p_reward_lose, 0) else 0 end,
     case when is_vote then coalesce(p_reward_draw, 0) else 0 end,

@@ -77,17 +77,20 @@ language sql security definer set search_path = public as $$ select mark_mission
 grant execute on function resume_mission(uuid), cancel_mission(uuid), admin_end_mission(uuid), set_mission_keep(uuid, boolean),
   hide_mission(uuid) to authenticated;
 
--- ---------------------------------------------------------------------------------------------- deleted apps
+-- ---------------------------------------------------------------------------------------------- leaving apps
 
--- An app, or its owner's account, takes its missions along. What testers still have in them comes back first, and work
--- that waits for a verdict is paid.
-create or replace function pay_out_missions() returns trigger
+-- Missions leave with their apps. What testers still have in them comes back first, and work that waits for a verdict is
+-- paid.
+create or replace function pay_out_missions(p_apps uuid[]) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   m missions;
+  people uuid[];
 begin
-  for m in select * from missions where app_id = old.id order by id for no key update loop
-    perform lock_profiles(variadic people_of_mission(m));
+  perform from missions where app_id = any (p_apps) order by id for no key update;
+  people := array(select unnest(people_of_mission(missions)) from missions where app_id = any (p_apps));
+  perform lock_profiles(variadic people);
+  for m in select * from missions where app_id = any (p_apps) order by id loop
     perform return_mission_deposit(m.id, user_id) from mission_members
     where mission_id = m.id and (m.status in ('open', 'paused') or exists (
       select from mission_reports r where r.mission_id = m.id and r.user_id = mission_members.user_id and open_until is not null));
@@ -95,13 +98,10 @@ begin
       perform accept_mission_report(id, app_time()) from mission_reports
       where mission_id = m.id and open_until is not null and (status = 'pending' or disputed_at is not null and verdict is null);
     end if;
-    update missions set status = 'finished' where id = m.id and status <> 'cancelled';
+    update missions set status = 'finished', next_step = null where id = m.id and status <> 'cancelled';
     update mission_reports set open_until = null where mission_id = m.id;
     perform refund_mission(m.id);
     delete from feedback_replies where subject_id in (select id from mission_reports where mission_id = m.id);
   end loop;
-  return old;
 end
 $$;
-drop trigger if exists pay_out_missions on apps;
-create trigger pay_out_missions before delete on apps for each row execute function pay_out_missions();

@@ -20,7 +20,7 @@ declare
   me uuid := require_member();
   r mission_reports := lock_mission_report(p_id);
   m missions;
-  reason text := nullif(btrim(p_reason), '');
+  reason text := text_within(p_reason, 500);
 begin
   select * into m from missions where id = r.mission_id and owner_id = me;
   if m.id is null or p_accept is null then perform refuse('forbidden'); end if;
@@ -29,8 +29,8 @@ begin
   if r.status = (case when p_accept then 'accepted' else 'rejected' end) then return; end if;
   if r.status <> 'pending' then
     perform refuse_sentence('Bài này đã được xử lý rồi.', 'This submission has already been decided.');
-  elsif not p_accept and coalesce(length(reason), 0) not between 1 and 500 then
-    perform refuse_sentence('Lý do cần từ 1 đến 500 ký tự.', 'The reason needs 1 to 500 characters.');
+  elsif not p_accept and reason is null then
+    perform refuse_sentence('Hãy ghi rõ lý do.', 'Please give a reason.');
   elsif p_accept then
     perform accept_mission_report(r.id, app_time());
   else
@@ -52,15 +52,15 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   r mission_reports := lock_mission_report(p_id);
-  reason text := nullif(btrim(p_reason), '');
+  reason text := text_within(p_reason, 500);
 begin
   if r.user_id <> me then perform refuse('forbidden'); end if;
   if r.disputed_at is null then
     perform require_device_ok(me);
     if r.status <> 'rejected' or r.open_until is null then
       perform refuse_sentence('Bài này không kiện được nữa.', 'This submission can no longer be disputed.');
-    elsif coalesce(length(reason), 0) not between 1 and 500 then
-      perform refuse_sentence('Lý do cần từ 1 đến 500 ký tự.', 'The reason needs 1 to 500 characters.');
+    elsif reason is null then
+      perform refuse_sentence('Hãy ghi rõ lý do.', 'Please give a reason.');
     end if;
     update mission_reports set disputed_at = app_time(), dispute_reason = reason where id = r.id;
     -- The council closes its own cases in time.

@@ -55,7 +55,7 @@ declare
   most_images int := case when is_proof then 10 else 5 end;
   -- A review may have to be longer than usual.
   most_letters int := case when m.kind = 'rating' then greatest(500, 10 * m.min_words) else 2000 end;
-  words int := coalesce(cardinality(regexp_split_to_array(nullif(btrim(p_comment, E' \t\n\r'), ''), '\s+')), 0);
+  words int := coalesce(cardinality(regexp_split_to_array(p_comment, '\s+')), 0);
 begin
   if jsonb_typeof(p_images) is distinct from 'array' or jsonb_array_length(p_images) not between m.min_screens and most_images then
     perform refuse_sentence(format('Bài nộp cần từ %s đến %s ảnh.', m.min_screens, most_images),
@@ -87,7 +87,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   m missions := lock_mission(p_mission, me);
-  note text := nullif(btrim(p_comment), '');
+  note text := text_within(p_comment, 2000);
   work mission_reports;
   pictures jsonb;
   chosen text := case when m.kind in ('rating', 'ab') then p_choice end;
@@ -146,7 +146,7 @@ begin
   if work.status <> 'pending' then
     perform refuse_sentence('Chủ app đã xem bài này nên không sửa được nữa.', 'This submission has been reviewed and can’t be changed.');
   end if;
-  work.comment := nullif(btrim(p_comment), '');
+  work.comment := text_within(p_comment, 2000);
   work.choice := case when m.kind in ('rating', 'ab') then coalesce(p_choice, work.choice) end;
   work.images := check_mission_work(m, me, coalesce(p_images, work.images), work.comment, work.choice);
   update mission_reports set (comment, choice, images) = (work.comment, work.choice, work.images) where id = work.id;
