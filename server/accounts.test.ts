@@ -188,6 +188,31 @@ describe('what falls due', () => {
   })
 })
 
+describe('a notification to everybody', () => {
+  it('reaches each member once, some at a time behind the call that caused it', async () => {
+    const [owner, idle] = [await db.person(), await db.person({ last_seen_at: '2000-01-01' })]
+    await db.rows(`insert into auth.users (id) select md5('crowd ' || n)::uuid from generate_series(1, 450) n`)
+    await db.rows(`insert into profiles (id, display_name, last_seen_at) select md5('crowd ' || n)::uuid, 'Crowd ' || n, app_time()
+      from generate_series(1, 450) n`)
+    const tell = (kind: string, activeOnly: boolean) => db.rows(
+      `select notify_members($1, 'Chào', 'Hello', null, null, '{"route": "/"}', array[$2::uuid], $3)`, [kind, owner, activeOnly])
+    const reached = async (kind: string) => (await db.rows<{ user_id: string }>(
+      'select user_id from notifications where kind = $1', [kind])).map(({ user_id }) => user_id)
+    await tell('to_active', true)
+    await tell('to_all', false)
+    expect(await reached('to_active')).toEqual([])
+    await db.rows('select settle_due()')
+    expect(await reached('to_active')).toHaveLength(200)
+    for (let round = 0; round < 6; round += 1) await db.rows('select settle_due()')
+    const [active, all] = [await reached('to_active'), await reached('to_all')]
+    expect([new Set(active).size, new Set(all).size]).toEqual([active.length, all.length])
+    expect([active.includes(idle), all.includes(idle), all.includes(owner)]).toEqual([false, true, false])
+    expect(active.length).toBeGreaterThanOrEqual(450)
+    expect(await db.rows('select from member_notices')).toEqual([])
+    await db.rows(`delete from auth.users where email is null`)
+  })
+})
+
 describe('balances', () => {
   it('give only what is there when a member chooses to spend, and end at zero when points are taken', async () => {
     const book = (user: string, delta: number, reason: string) =>

@@ -146,11 +146,8 @@ begin
   update apps set status = 'active' where id = p_id;
   update profiles set first_open_at = app_time() where id = app.owner_id and first_open_at is null;
   if is_first then
-    perform notify_user(id, 'app_new', format('App mới cần test: %s', app.name),
-      format('New app to test: %s', app.name),
-      null, null, jsonb_build_object('route', '/apps/' || p_id))
-    from profiles where id <> app.owner_id and not is_anonymous
-      and last_seen_at > app_time() - make_interval(days => (select active_window_days from app_settings));
+    perform notify_members('app_new', format('App mới cần test: %s', app.name), format('New app to test: %s', app.name),
+      null, null, jsonb_build_object('route', '/apps/' || p_id), array[app.owner_id]);
   end if;
   return app_page_record(p_id, app.owner_id);
 end

@@ -1,0 +1,55 @@
+-- Notifications to everybody. Whoever causes one doesn't wait until all are written.
+
+create table if not exists member_notices (
+  id bigint generated always as identity primary key,
+  kind text not null,
+  title_vi text not null,
+  title_en text not null,
+  body_vi text,
+  body_en text,
+  data jsonb not null,
+  without uuid[] not null,
+  active_only boolean not null,
+  told_up_to uuid not null default '00000000-0000-0000-0000-000000000000',
+  created_at timestamptz not null default app_time()
+);
+alter table member_notices enable row level security;
+
+-- Tells every full account that isn't locked, without some, or only those who were here lately.
+create or replace function notify_members(
+  p_kind text, p_title_vi text, p_title_en text, p_body_vi text, p_body_en text, p_data jsonb,
+  p_without uuid[] default '{}', p_active_only boolean default true
+) returns void
+language sql security definer set search_path = public as $$
+  insert into member_notices (kind, title_vi, title_en, body_vi, body_en, data, without, active_only)
+  values (p_kind, p_title_vi, p_title_en, p_body_vi, p_body_en, p_data, p_without, p_active_only)
+$$;
+
+-- Goes through the members in the order of their ids, two hundred at a time.
+create or replace function settle_member_notices() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  room int := 200;
+  notice member_notices;
+  told uuid[];
+begin
+  while room > 0 loop
+    select * into notice from member_notices order by id limit 1 for update skip locked;
+    exit when not found;
+    told := array(
+      select id from profiles
+      where id > notice.told_up_to and id <> all (notice.without) and created_at <= notice.created_at
+        and not is_anonymous and not banned and (not notice.active_only
+          or last_seen_at > notice.created_at - make_interval(days => (select active_window_days from app_settings)))
+      order by id limit room for key share skip locked);
+    perform notify_user(id, notice.kind, notice.title_vi, notice.title_en, notice.body_vi, notice.body_en, notice.data)
+    from unnest(told) id;
+    room := room - cardinality(told);
+    if room > 0 then
+      delete from member_notices where id = notice.id;
+    else
+      update member_notices set told_up_to = told[cardinality(told)] where id = notice.id;
+    end if;
+  end loop;
+end
+$$;
