@@ -28,6 +28,7 @@ describe('a call of the backend', () => {
     ['no network', () => { throw new TypeError('Failed to fetch') }, { name: 'NetworkError', message: 'Failed to fetch' }],
     ['a time-out', () => { throw new DOMException('late', 'TimeoutError') }, { name: 'NetworkError' }],
     ['an answer that breaks off', broken, { name: 'NetworkError' }],
+    ['the page of a public network', () => page(200, '<html>Welcome'), { name: 'NetworkError' }],
     ['a refusal', () => refusal(400, { code: 'P0001', message: 'few', hint: 'few_reports', details: '3' }),
       { name: 'BackendError', code: 'P0001', message: 'few', hint: 'few_reports', details: '3' }],
     ['a gateway without a code', () => refusal(429, { message: 'slow down' }), { code: '429', message: 'slow down', hint: '' }],

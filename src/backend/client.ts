@@ -139,6 +139,8 @@ async function typedError(error: unknown): Promise<unknown> {
 /** Storage and function errors carry the failed request inside. */
 function networkCause(error: Error): NetworkError | undefined {
   if (error instanceof NetworkError) return error
+  // Somebody else answered: the sign-in page of a public network, for example.
+  if (error instanceof SyntaxError) return new NetworkError('The answer is no JSON', { cause: error })
   const inner = 'originalError' in error ? error.originalError : 'context' in error ? error.context : error.cause
   return inner instanceof Error ? networkCause(inner) : undefined
 }

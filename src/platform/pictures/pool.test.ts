@@ -7,6 +7,7 @@ import { runPictureJob } from './pool.ts'
 class FakeWorker {
   static all: FakeWorker[] = []
   onmessage: ((event: { data: JobAnswer }) => void) | undefined
+  onerror: ((event: Partial<ErrorEvent>) => void) | undefined
   requests: JobRequest[] = []
   ended = false
 
@@ -86,4 +87,11 @@ test('a failure keeps its kind, and the next picture gets a fresh worker', async
   await settle()
   FakeWorker.all[1]?.answer({ result: 'icon' })
   expect(await next).toBe('icon')
+})
+
+test('without network a worker whose code does not arrive fails like every other download', async () => {
+  const failing = expect(runPictureJob('summarizeExif', file)).rejects.toMatchObject({ name: 'NetworkError' })
+  await settle()
+  FakeWorker.all[0]?.onerror?.({})
+  await failing
 })

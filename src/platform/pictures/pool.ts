@@ -1,3 +1,4 @@
+import { NetworkError } from '../../core/backendErrors.ts'
 import type { PictureJobs } from './jobs.ts'
 import { errorOf, type JobAnswer, type JobRequest } from './messages.ts'
 
@@ -83,7 +84,8 @@ function ask(worker: Worker, request: JobRequest, files: Transferable[]): Promis
   return new Promise((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<JobAnswer>) =>
       'failure' in data ? reject(errorOf(data.failure)) : resolve(data.result)
-    worker.onerror = (event) => reject(new Error(`picture worker: ${event.message}`))
+    worker.onerror = ({ message }) =>
+      reject(message ? new Error(`picture worker: ${message}`) : new NetworkError('The code for pictures did not arrive'))
     worker.postMessage(request, files)
   })
 }

@@ -9,9 +9,9 @@ export const computeScreenshotFingerprint = (screenshot: Uint8Array): Promise<Sc
 /** EXIF stands at the start of a JPEG file, in a segment of at most 64 KiB. */
 const EXIF_REACH = 128 * 1024
 
-/** What the checks of a picked screenshot ask the original file. Never fails: a file may say nothing. */
+/** What the checks of a picked screenshot ask the original file, which may say nothing. */
 export const readExifSummary = (screenshot: Uint8Array): Promise<ExifSummary> =>
-  runPictureJob('summarizeExif', screenshot.subarray(0, EXIF_REACH)).catch(() => ({}))
+  runPictureJob('summarizeExif', screenshot.subarray(0, EXIF_REACH))
 
 /** One screenshot of a report as the backend takes it, after its upload. */
 export interface ReportImageItem {

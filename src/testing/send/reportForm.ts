@@ -114,7 +114,7 @@ function useQueuedReportOfForm(appId: string, { isEmpty, restoreFromQueuedReport
 export function useAddScreenshots({ appId, isMissingHere, maxImages, picked }: ReportForm) {
   const t = useText()
   const scope = useScope()
-  const { showToast } = useToast()
+  const { showToast, showErrorToast } = useToast()
   return async function addScreenshotsFromGallery() {
     // Whoever tests on another phone has no launch on this one.
     const launchedAt = isMissingHere ? undefined : scope.get(testLaunchTimes).get(appId)
@@ -127,6 +127,10 @@ export function useAddScreenshots({ appId, isMissingHere, maxImages, picked }: R
     }
     const files = await picked.pickFromGallery(maxImages)
     const verdicts = await Promise.all(files.map(async (file) => checkScreenshot(await readExifSummary(file), launchedAt)))
+      .catch((error: unknown) => {
+        showErrorToast(error)
+        return []
+      })
     picked.add(files.filter((_, index) => verdicts[index] === 'accepted'))
     const edited = verdicts.filter((verdict) => verdict === 'edited').length
     const early = verdicts.filter((verdict) => verdict === 'early').length

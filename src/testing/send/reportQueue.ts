@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import { signedInUser } from '../../backend/session.ts'
 import { observable } from '../../core/observable.ts'
 import type { ReportToSend, SubmitProgress } from './reportUpload.ts'
@@ -24,6 +24,15 @@ export const queuedReportOf = (appId: string): QueuedReport | undefined =>
 /** Of the signed-in user. */
 export const useQueuedReport = (appId: string): QueuedReport | undefined =>
   useSyncExternalStore(reportUploadQueue.subscribe, () => queuedReportOf(appId))
+
+const unsentApps = (): string =>
+  reportUploadQueue.get().filter((report) => isOwn(report) && !isOnItsWay(report)).map(({ appId }) => appId).join(' ')
+
+/** Apps whose report couldn't be sent. The same list as long as they are the same. */
+export function useUnsentReports(): readonly string[] {
+  const apps = useSyncExternalStore(reportUploadQueue.subscribe, unsentApps)
+  return useMemo(() => apps.split(' '), [apps])
+}
 
 export function replaceQueuedReport({ appId, testerId }: QueuedReport, next?: QueuedReport): void {
   const others = reportUploadQueue.get().filter((report) => report.appId !== appId || report.testerId !== testerId)

@@ -11,6 +11,7 @@ vi.mock('../../backend/uploads.ts', () => ({
   requestUploadSlots: vi.fn(async (files: unknown[]) => files.map((_, at) => ({ key: `key ${at}`, url: `url ${at}`, put_url: '' }))),
   putImageWithRetry: vi.fn(async (slot: object) => slot),
 }))
+vi.mock('./reportTurns.ts', () => ({ inReportTurn: (send: () => unknown) => send() }))
 vi.mock(import('./fingerprint.ts'), async (original) => ({ ...(await original()), computeScreenshotFingerprint: vi.fn() }))
 
 const hour = 3_600_000
@@ -75,19 +76,27 @@ test('never sends a report twice by itself; sent again, it takes the uploaded pi
   await expect(send({ images })).rejects.toMatchObject({ name: 'ReportImageTooOld', number: 1 })
 })
 
-test('a report whose answer got lost is found by its pictures', async () => {
+test('a report whose answer got lost is found by its pictures, and gets what its tester added since', async () => {
   const failure = new BackendError({ message: 'You already reported on this app today.' })
-  const answerWith = (url: string) => {
+  const answerWith = (url: string, comment?: string) => {
     answers.set('submit_report', failure)
     answers.set('app_detail', {
-      id: 'a1', my_report: { id: 'r7', status: 'pending', streak_day: 4, points_awarded: 8, images: [{ id: 'i1', url }] },
+      id: 'a1', my_report: { id: 'r7', status: 'pending', streak_day: 4, points_awarded: 8, comment, images: [{ id: 'i1', url }] },
     })
   }
   answerWith('url of another report')
   await expect(send()).rejects.toBe(failure)
-  answerWith('url 0')
-  expect(await send({ comment: 'Good' })).toMatchObject({ title: 'Report submitted', result: { id: 'r7', points: 8 } })
+  answerWith('url 0', 'Good')
+  expect(await send({ comment: ' Good' })).toMatchObject({ title: 'Report submitted', result: { id: 'r7', points: 8 } })
   expect(callsOf('record_report_typing')).toEqual([{ p_report: 'r7', p_stats: stats }])
+  expect(callsOf('add_report_images')).toEqual([])
+
+  await send({ comment: 'Good, but slow', images: taken(0, 1) })
+  expect(callsOf('add_report_images')).toEqual([
+    { p_report: 'r7', p_images: [expect.objectContaining({ url: 'url 1' })], p_comment: 'Good, but slow' },
+  ])
+  answers.set('add_report_images', new NetworkError('cut again'))
+  await expect(send({ comment: 'Not lost' })).rejects.toThrow('cut again')
 })
 
 test('feedback travels trimmed, with how it was typed; without words neither is sent', async () => {

@@ -9,10 +9,12 @@ import {
 } from '../../core/json.ts'
 import type { SubmitStage } from '../../core/kinds.ts'
 import { parseAppListing } from '../../records/appListing.ts'
+import { isAwaitingReview } from '../../records/report.ts'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import type { AppStrings } from '../../ui/strings.ts'
 import { computeScreenshotFingerprint, reportImageItem, type ReportImageItem } from './fingerprint.ts'
 import { outcomeText, outcomeTitle, releaseConfirmedText, releaseFailedText } from './reportTexts.ts'
+import { inReportTurn } from './reportTurns.ts'
 import { refuseOldScreenshot } from './screenshotRules.ts'
 import type { TypingStats } from './typing.ts'
 
@@ -135,24 +137,36 @@ async function submitReport({ appId, comment, images, stats }: ReportToSend, onP
   if (signedInUser.get()?.userId !== tester) throw new NotSignedInException()
   onProgress({ stage: 'submitting', done: items.length, total: items.length })
   const words = trimToNull(comment)
-  const result = await callProcedure('submit_report', { p_app: appId, p_images: items, p_comment: words }).then(
+  const submit = () => callProcedure('submit_report', { p_app: appId, p_images: items, p_comment: words })
+  const result = await inReportTurn(submit).then(
     (answer) => parseSubmitReportResult(asObject(answer, 'submit_report')),
-    (error: unknown) => findArrivedReport(appId, items, error),
+    (error: unknown) => findArrivedReport({ appId, items, words }, error),
   )
   const judged = words === null ? undefined : await recordReportTyping(result.id, stats)
   return judged ? applyFeedbackRevoked(result, judged) : result
 }
 
+interface SentReport {
+  readonly appId: string
+  readonly items: readonly ReportImageItem[]
+  readonly words: string | null
+}
+
 /**
  * A connection that breaks may lose only the answer. Then the backend has the report with these very pictures, and
- * refuses it when it is sent again. Any other failure stays one.
+ * refuses it when it is sent again: only what its tester added since is still to be sent. Any other failure stays one.
  */
-async function findArrivedReport(appId: string, items: readonly ReportImageItem[], failure: unknown): Promise<SubmitReportResult> {
+async function findArrivedReport({ appId, items, words }: SentReport, failure: unknown): Promise<SubmitReportResult> {
   const report = await callProcedure('app_detail', { p_app: appId })
     .then((answer) => parseAppListing(asObject(answer, 'app_detail')).myReport)
     .catch(() => undefined)
-  if (!report?.images.some(({ url }) => url === items[0]?.url)) throw failure
+  const added = items.filter((item) => !report?.images.some(({ url }) => url === item.url))
+  if (!report || added.length === items.length) throw failure
   const { id, status, streakDay, pointsAwarded, maxSimilarity } = report
+  // Once it is reviewed, additions come too late.
+  if (isAwaitingReview(report) && (added.length > 0 || words !== trimToNull(report.comment ?? ''))) {
+    await callProcedure('add_report_images', { p_report: id, p_images: added, p_comment: words ?? '' })
+  }
   return {
     id, status, streakDay, points: pointsAwarded, suspect: status === 'suspect', similarity: maxSimilarity, resubmitted: false,
     self: status === 'self', guest: status === 'guest', feedbackBonus: 0, overFull: false, quotaFree: false,

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { homeTabProvider } from '../../backend/homeTabs.ts'
 import { useScope } from '../../backend/scope.ts'
 import { addToStringSet } from '../../core/formats.ts'
@@ -16,7 +17,7 @@ import { isMissingOnThisDevice, isNextTestableApp } from '../today/todayApps.ts'
 import { queueReportSubmission, reportArrived, reportedTodayApps } from './backgroundReports.ts'
 import { showAppGoneDialog, showReportResultDialog } from './ReportDialogs.tsx'
 import type { ReportForm } from './reportForm.ts'
-import { clearFailedQueuedReport, isOnItsWay, reportUploadQueue } from './reportQueue.ts'
+import { clearFailedQueuedReport, isOnItsWay, queuedReportOf, reportUploadQueue } from './reportQueue.ts'
 import { type OnProgress, submitReportWithSummary } from './reportUpload.ts'
 
 /** 'wait' for the result, or let the report go on in the background: then 'home', or on to the 'next' app. */
@@ -38,6 +39,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
   const { pop, go } = useNavigation()
   const openHomeTab = useOpenHomeTab()
   const isMounted = useIsMounted()
+  const isStarted = useRef(false)
 
   async function confirmAppStillOnDevice(): Promise<boolean> {
     const elsewhere = scope.get(installedElsewhereApps)
@@ -83,7 +85,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
     go(next.installedByMe || next.myReport?.status === 'rejected' ? appReportRoute(next.id) : appPagePath(next.id))
   }
 
-  return async function sendReport(mode: SendMode): Promise<void> {
+  async function start(mode: SendMode): Promise<void> {
     if (picked.screenshots.length === 0) {
       showToast(t(
         'Cần ít nhất 1 ảnh chụp thao tác trong app', 'At least 1 screenshot of you using the app is required',
@@ -93,6 +95,13 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
     if (!(await confirmAppStillOnDevice()) || !isMounted()) return
     if (mode === 'wait') await form.runWithBusyFlag(sendAndWait)
     else await sendAndGoOn(mode)
+  }
+
+  // Two buttons can be pressed before the view is drawn again, and the first one may have handed the report on already.
+  return async function sendReport(mode: SendMode): Promise<void> {
+    if (isStarted.current || isOnItsWay(queuedReportOf(appId))) return
+    isStarted.current = true
+    await start(mode).finally(() => { isStarted.current = false })
   }
 }
 

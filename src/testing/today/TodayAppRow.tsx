@@ -21,7 +21,7 @@ import { installedElsewhereApps, installedHereProvider } from '../install/testLa
 import { type QueuedReport, useQueuedReport } from '../send/reportQueue.ts'
 import { EnoughTestersDialog } from './EnoughTestersDialog.tsx'
 import styles from './TodayAppRow.module.css'
-import { type AppRowStatus, appRowStatus, bonusSlotsLeftToday, hasEnoughTesters, isMissingOnThisDevice } from './todayApps.ts'
+import { type AppRowStatus, appRowStatus, awaitsReport, bonusSlotsLeftToday, hasEnoughTesters, isMissingOnThisDevice } from './todayApps.ts'
 
 interface TodayAppRowProps {
   app: AppListing
@@ -39,7 +39,7 @@ interface TodayAppRowProps {
 export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, checkDevice = false, highlightOwn = false }: TodayAppRowProps) {
   const kept = useQueuedReport(app.id)
   // Once the server has a report of today, one that is left here leads nowhere.
-  const queued = app.testedToday ? undefined : kept
+  const queued = awaitsReport(app) ? kept : undefined
   const open = useOpenRow(app, queued)
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true

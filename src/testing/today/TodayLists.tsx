@@ -21,6 +21,7 @@ import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import { plural } from '../../ui/strings/english.ts'
 import { useSwipe } from '../../ui/useSwipe.ts'
+import { useUnsentReports } from '../send/reportQueue.ts'
 import { FavoritesSection } from './FavoritesSection.tsx'
 import { GroupQuotaCard } from './GroupQuotaCard.tsx'
 import { SectionHeader } from './SectionHeader.tsx'
@@ -40,8 +41,9 @@ export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
   const production = useSource(todayProductionAppsProvider)
   const status = useAtomValue(dailyQuotaStatusProvider).data
   const showTested = isUiToggleOn(useAtomValue(appSettingsProvider), 'testedToday')
+  const unsent = useUnsentReports()
   const sections = useMemo(
-    () => buildTodaySections(apps, production.data ?? [], showTested), [apps, production.data, showTested])
+    () => buildTodaySections(apps, production.data ?? [], showTested, unsent), [apps, production.data, showTested, unsent])
   const { pager, selectNext, swipe } = useSections()
   const isInGroup = status?.mode === 'group'
   return (

@@ -15,6 +15,8 @@ describe('the status of a row', () => {
     ['sending', { is_owner: true }, { ...plain, isMissing: true, queued: 'sending' as const }],
     ['notSent', { blocked_by_me: true }, { ...plain, queued: 'failed' as const }],
     ['tested', { tested_today: true, my_streak: 3 }, { ...plain, isMissing: true, queued: 'failed' as const }],
+    ['notSent', { tested_today: true, my_report: { id: 'r', status: 'rejected' } }, { ...plain, queued: 'failed' as const }],
+    ['tested', { tested_today: true, my_report: { id: 'r', status: 'rejected' } }, plain],
     ['tried', { tested_today: true, my_streak: 1 }, { ...plain, isGuest: true }],
     ['selfTested', { tested_today: true, is_owner: true }, plain],
     ['missing', { installed_by_me: true, is_owner: true }, { ...plain, isMissing: true }],
@@ -64,6 +66,10 @@ describe('the sections', () => {
     ]
     const { normal, group, own } = buildTodaySections(apps, [], false)
     expect([idsOf(normal.shown), normal.all.length, idsOf(group.all), idsOf(own)]).toEqual(['own left', 4, 'theirs', 'own mine'])
+
+    const rejected = app('rejected', { tested_today: true, my_report: { id: 'r', status: 'rejected' } })
+    const unsent = buildTodaySections([...apps, rejected], [], false, ['rejected', 'tested'])
+    expect(idsOf(unsent.normal.shown)).toBe('own left rejected')
   })
 
   it('lists a favourite once, and leaves out what is not offered today', () => {

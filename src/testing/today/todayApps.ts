@@ -5,6 +5,10 @@ import { type BonusFields, isInTestingGroup, paysBonus } from '../../records/app
 export const isDoneToday = ({ isOwner, testedToday, blockedByMe }: Pick<AppListing, 'isOwner' | 'testedToday' | 'blockedByMe'>): boolean =>
   !isOwner && (testedToday || blockedByMe)
 
+/** A report that is queued here counts until the server has one of today that wasn't rejected. */
+export const awaitsReport = ({ testedToday, myReport }: Pick<AppListing, 'testedToday' | 'myReport'>): boolean =>
+  !testedToday || myReport?.status === 'rejected'
+
 /** How many more testers the owner pays extra today. */
 export function bonusSlotsLeftToday(app: BonusFields): number {
   if (!paysBonus(app)) return 0
@@ -26,11 +30,12 @@ export interface TodaySections {
   own: readonly AppListing[]
 }
 
+/** `unsent`: apps whose report couldn't be sent. They are never hidden. */
 export function buildTodaySections(
-  today: readonly AppListing[], production: readonly AppListing[], showTested: boolean,
+  today: readonly AppListing[], production: readonly AppListing[], showTested: boolean, unsent: readonly string[] = [],
 ): TodaySections {
-  const section = (all: readonly AppListing[]): AppSection =>
-    ({ all, shown: showTested ? all : all.filter((app) => !isDoneToday(app)) })
+  const isHidden = (app: AppListing) => isDoneToday(app) && !(awaitsReport(app) && unsent.includes(app.id))
+  const section = (all: readonly AppListing[]): AppSection => ({ all, shown: showTested ? all : all.filter((app) => !isHidden(app)) })
   const open = today.filter((app) => !isInTestingGroup(app))
   return {
     group: section(today.filter((app) => !app.isOwner && isInTestingGroup(app))),
@@ -82,8 +87,8 @@ interface RowCircumstances {
 /** The one thing that a row says about its app; the first that applies. */
 export function appRowStatus(app: AppListing, { isGuest, queued, isMissing }: RowCircumstances): AppRowStatus {
   if (app.status !== 'active') return 'closed'
+  if (queued && awaitsReport(app)) return queued === 'sending' ? 'sending' : 'notSent'
   if (app.testedToday) return isGuest ? 'tried' : app.isOwner ? 'selfTested' : 'tested'
-  if (queued) return queued === 'sending' ? 'sending' : 'notSent'
   if (isMissing) return 'missing'
   if (app.isOwner) return app.installedByMe ? 'ownInstalled' : 'own'
   if (app.blockedByMe) return 'blocked'

@@ -39,7 +39,7 @@ export function NetworkPhoto({
   const { url, error, isLoading } = usePicture(target, place)
   const [shown, setShown] = useState<string>()
   const [broken, setBroken] = useState<string>()
-  const failed = error !== undefined || (url !== undefined && broken === url)
+  const failed = address === '' || error !== undefined || (url !== undefined && broken === url)
   const isShown = url !== undefined && shown === url
   const box = { width: cssLength(width), height: cssLength(height) }
   return (
