@@ -1,62 +1,26 @@
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { callProcedure } from '../backend/client.ts'
-import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
-import { signedInUser } from '../backend/session.ts'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { beforeEach, expect, it } from 'vitest'
 import { NetworkError } from '../core/backendErrors.ts'
-import { openPreferences } from '../platform/preferences.ts'
-import { ToastHost } from '../ui/controls/ToastHost.tsx'
-import { NavigationContext, type Navigation } from '../ui/navigation.ts'
-import { StringsProvider } from '../ui/strings.ts'
+import { callsOf, showView } from '../ui/testView.tsx'
 import { RulesScreen, type RulesTab } from './RulesScreen.tsx'
 
-vi.mock('../backend/client.ts', async (original) => ({
-  ...(await original<typeof import('../backend/client.ts')>()),
-  callProcedure: vi.fn(),
-  request: vi.fn(async () => ({ data: null })),
-}))
-
-const procedures: Record<string, (parameters: unknown) => unknown> = {}
+const answers: Record<string, () => unknown> = {}
 let onboarding: Record<string, number>
-let scope: Scope
 
-beforeEach(async () => {
-  window.localStorage.clear()
-  await openPreferences()
+beforeEach(() => {
   onboarding = {}
-  procedures.my_status = () => ({ has_profile: true, id: 'u1', onboarding })
-  procedures.accept_rules = () => { throw new NetworkError() }
-  procedures.ack_faq_app_tested = () => {
+  answers.my_status = () => ({ has_profile: true, id: 'u1', onboarding })
+  answers.accept_rules = () => { throw new NetworkError() }
+  answers.ack_faq_app_tested = () => {
     onboarding = { faq: 30 }
     return { award: 'awarded' }
   }
-  vi.mocked(callProcedure).mockImplementation(async (name, parameters) => procedures[name]?.(parameters))
 })
 
-afterEach(() => {
-  cleanup()
-  scope.close()
-  vi.clearAllMocks()
-})
+const open = (tab: RulesTab, user?: { isAnonymous: boolean }) =>
+  showView(<RulesScreen initialTab={tab} />, { answers, user: user ? { userId: 'u1', ...user } : null })
 
-const push = vi.fn()
-
-function open(tab: RulesTab, user?: { isAnonymous: boolean }) {
-  signedInUser.set(user && { userId: 'u1', ...user })
-  scope = createScope()
-  const navigation: Navigation = { push, go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
-  render(
-    <StringsProvider locale="en">
-      <ScopeProvider scope={scope}>
-        <NavigationContext value={navigation}>
-          <ToastHost><RulesScreen initialTab={tab} /></ToastHost>
-        </NavigationContext>
-      </ScopeProvider>
-    </StringsProvider>,
-  )
-}
-
-const awards = () => vi.mocked(callProcedure).mock.calls.filter(([name]) => name === 'ack_faq_app_tested')
+const awards = () => callsOf('ack_faq_app_tested')
 
 function confirmAll() {
   for (const button of screen.getAllByRole('button', { name: 'Got it' })) fireEvent.click(button)
@@ -69,16 +33,16 @@ it('asks for the reward once, when the fourth point is confirmed', async () => {
   expect(awards()).toEqual([])
   confirmAll()
   await screen.findByText('+30 received')
-  expect(awards()).toEqual([['ack_faq_app_tested', { p_items: ['rank', 'help', 'heart', 'feedback'] }]])
+  expect(awards()).toEqual([{ p_items: ['rank', 'help', 'heart', 'feedback'] }])
   expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull()
 })
 
 it('keeps the points after a failure, to claim the reward again', async () => {
-  procedures.ack_faq_app_tested = () => { throw new NetworkError() }
+  answers.ack_faq_app_tested = () => { throw new NetworkError() }
   open('faq', { isAnonymous: false })
   confirmAll()
   await screen.findByText('No network connection')
-  procedures.ack_faq_app_tested = () => ({ award: 'device_used' })
+  answers.ack_faq_app_tested = () => ({ award: 'device_used' })
   await waitFor(() => expect(screen.getByRole('button', { name: 'Claim +30 points' }).ariaBusy).not.toBe('true'))
   fireEvent.click(screen.getByRole('button', { name: 'Claim +30 points' }))
   await screen.findByText(/already received onboarding points on another account/)
@@ -86,12 +50,12 @@ it('keeps the points after a failure, to claim the reward again', async () => {
 })
 
 it.each([undefined, { isAnonymous: true }])('never sends the points of a guest (%j)', async (user) => {
-  open('faq', user)
+  const { opened } = open('faq', user)
   confirmAll()
   screen.getByText('4/4 points understood · +30')
   // Another one stands at the foot, for accepting the rules.
   fireEvent.click(screen.getAllByRole('button', { name: 'Sign in' })[0] as HTMLElement)
-  expect(push).toHaveBeenCalledWith('/login')
+  expect(opened).toEqual(['/login'])
   await Promise.resolve()
   expect(awards()).toEqual([])
 })
@@ -101,7 +65,7 @@ it('accepts the rules once they are ticked; then the question is gone', async ()
   const confirm = await screen.findByRole('button', { name: 'Confirm (+25 points)' })
   fireEvent.click(confirm)
   await screen.findByText('Please tick "I have read and agree to the rules"')
-  expect(callProcedure).not.toHaveBeenCalledWith('accept_rules', expect.anything())
+  expect(callsOf('accept_rules')).toEqual([])
 
   const tick = screen.getByRole('checkbox', { name: 'I have read and agree to the rules' })
   fireEvent.click(tick)
@@ -109,8 +73,8 @@ it('accepts the rules once they are ticked; then the question is gone', async ()
   await screen.findByText('No network connection')
   expect(tick).toHaveProperty('checked', true)
 
-  procedures.accept_rules = () => {
-    procedures.my_status = () => ({ has_profile: true, id: 'u1', onboarding: { rules: 25 }, rules_accepted_at: '2026-01-01T00:00:00Z' })
+  answers.accept_rules = () => {
+    answers.my_status = () => ({ has_profile: true, id: 'u1', onboarding: { rules: 25 }, rules_accepted_at: '2026-01-01T00:00:00Z' })
     return { award: 'awarded' }
   }
   await waitFor(() => expect(confirm.ariaBusy).not.toBe('true'))

@@ -1,49 +1,19 @@
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import type { ReactNode } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
 import { phone } from '#phone'
-import { callProcedure } from '../backend/client.ts'
 import { refreshSections } from '../backend/refresh.ts'
-import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
-import { signedInUser } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { NetworkError } from '../core/backendErrors.ts'
 import { appDetailProvider, appGroupCheckProvider } from '../records/appSources.ts'
-import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
 import { useOpenExternalLink } from '../ui/externalLink.ts'
-import { type Navigation, NavigationContext } from '../ui/navigation.ts'
-import { StringsProvider } from '../ui/strings.ts'
+import { type Answers, callsOf, showView } from '../ui/testView.tsx'
 import { AppPageProvider, useAppPage } from './appPage.ts'
 import { AppFormScreen } from './form/AppFormScreen.tsx'
 
-vi.mock('../backend/client.ts', async (original) => ({
-  ...(await original<typeof import('../backend/client.ts')>()),
-  callProcedure: vi.fn(),
-}))
-
-let scope: Scope
-const navigation: Navigation = { push: vi.fn(), go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
 /** Long enough for a request too many to show. */
 const aWhile = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
-const timesCalled = (name: string) => vi.mocked(callProcedure).mock.calls.filter(([called]) => called === name).length
-const calls = () => [timesCalled('app_detail'), timesCalled('app_group_check')]
-
-beforeEach(() => {
-  signedInUser.set({ userId: 'u1', isAnonymous: false })
-  scope = createScope()
-  vi.mocked(callProcedure).mockImplementation(async (name) => (name === 'app_detail' ? { id: 'a', is_owner: true } : {}))
-})
-
-afterEach(() => {
-  cleanup()
-  scope.close()
-  shownToast.set(undefined)
-  vi.clearAllMocks()
-})
-
-const show = (view: ReactNode) =>
-  render(<StringsProvider locale="en"><ScopeProvider scope={scope}><DialogHost>{view}</DialogHost></ScopeProvider></StringsProvider>)
+const calls = () => [callsOf('app_detail').length, callsOf('app_group_check').length]
 
 let action: () => Promise<unknown>
 let succeeded: boolean | undefined
@@ -56,7 +26,9 @@ function OwnedApp() {
 }
 
 it('runs one action at a time, then reads the app and its group check again, once', async () => {
-  show(<AppPageProvider appId="a"><OwnedApp /></AppPageProvider>)
+  const { scope } = showView(
+    <AppPageProvider appId="a"><OwnedApp /></AppPageProvider>, { answers: { app_detail: { id: 'a', is_owner: true } } },
+  )
   await waitFor(() => expect(calls()).toEqual([1, 1]))
   await aWhile()
   let finish = () => {}
@@ -83,11 +55,12 @@ it('runs one action at a time, then reads the app and its group check again, onc
 it('begins an edit with the app as it was just saved, not as it was before', async () => {
   const detail = (description: string) => ({ id: 'a', is_owner: true, description })
   let answer = (_app: object) => {}
-  vi.mocked(callProcedure).mockResolvedValueOnce(detail('old'))
+  const answers: Answers = { app_detail: detail('old') }
+  const { scope } = showView(null, { answers })
   await scope.fetch(appDetailProvider('a'))
-  vi.mocked(callProcedure).mockImplementation(() => new Promise((resolve) => { answer = resolve }))
+  answers.app_detail = () => new Promise((resolve) => { answer = resolve })
   refreshSections(scope, [], 'a')
-  show(<NavigationContext value={navigation}><AppFormScreen appId="a" /></NavigationContext>)
+  showView(<AppFormScreen appId="a" />, { answers, scope })
   await aWhile()
   expect(screen.queryByDisplayValue('old')).toBeNull()
   answer(detail('new'))
@@ -107,9 +80,8 @@ it.each([
     const openLink = useOpenExternalLink()
     return <button type="button" onClick={() => void openLink(link)}>open</button>
   }
-  show(<Link />)
+  showView(<Link />)
   fireEvent.click(screen.getByRole('button'))
   await waitFor(() => expect(shownToast.get()?.text).toBe(text))
   expect(open).toHaveBeenCalledTimes(text === 'Invalid link' ? 0 : 1)
-  open.mockRestore()
 })

@@ -1,19 +1,16 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, screen } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
-import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
 import { BackendError } from '../core/backendErrors.ts'
 import { parsePerkSlotQuota } from '../core/balances.ts'
 import type { JsonObject } from '../core/json.ts'
 import { parseAppListing } from '../records/appListing.ts'
 import { parseAppTester } from '../records/appRecords.ts'
 import { parseCleanupAppList } from '../records/cleanup.ts'
-import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { EdgeSwipeBack } from '../ui/controls/EdgeSwipeBack.tsx'
 import { shownToast } from '../ui/controls/toast.ts'
-import { type Navigation, NavigationContext } from '../ui/navigation.ts'
-import { StringsProvider } from '../ui/strings.ts'
+import { showView } from '../ui/testView.tsx'
 import { AppHeaderCard } from './AppHeaderCard.tsx'
 import { CleanupAppCard } from './CleanupAppCard.tsx'
 import { iconSyncTriedApps, needsDeviceIconSync } from './deviceIconCheck.ts'
@@ -22,27 +19,7 @@ import { usePerkLimitError } from './perkLimits.tsx'
 import { SlotUsageBanner } from './SlotUsageBanner.tsx'
 import { TesterRow } from './TesterRow.tsx'
 
-let scope: Scope
-const push = vi.fn()
-const go = vi.fn()
-const navigation: Navigation = { push, go, replace: vi.fn(), pop: vi.fn(), canPop: () => false, interceptBack: () => () => undefined }
-
-beforeEach(() => { scope = createScope() })
-afterEach(() => {
-  cleanup()
-  scope.close()
-  shownToast.set(undefined)
-  vi.restoreAllMocks()
-  vi.clearAllMocks()
-})
-
-const show = (view: ReactNode) => render(
-  <StringsProvider locale="en">
-    <ScopeProvider scope={scope}>
-      <NavigationContext value={navigation}><DialogHost>{view}</DialogHost></NavigationContext>
-    </ScopeProvider>
-  </StringsProvider>,
-).container
+const show = (view: ReactNode) => showView(view).container
 
 const app = (json: JsonObject = {}) => parseAppListing({ id: 'a', name: 'Recipes', status: 'active', ...json })
 const buttons = () => screen.queryAllByRole('button').map((button) => button.getAttribute('aria-label') ?? button.textContent)
@@ -105,9 +82,9 @@ it('offers an inactive owner to reopen only when that can work', () => {
   fireEvent.click(screen.getByText('Resume accepting testers'))
   expect(resume).toHaveBeenCalledOnce()
   cleanup()
-  show(<InactivePauseNotice canReopen busy={false} />)
+  const { navigation } = showView(<InactivePauseNotice canReopen busy={false} />)
   fireEvent.click(screen.getByText('Test other apps'))
-  expect(go).toHaveBeenCalledWith('/')
+  expect(navigation.go).toHaveBeenCalledWith('/')
 })
 
 describe('slots and gems', () => {

@@ -1,16 +1,14 @@
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
-import { backendClient, callProcedure } from '../../backend/client.ts'
-import { createScope, ScopeProvider, type Scope } from '../../backend/scope.ts'
+import { createScope, type Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { NotSignedInException } from '../../core/appErrors.ts'
 import { BackendError, NetworkError } from '../../core/backendErrors.ts'
 import { parseAppListing } from '../../records/appListing.ts'
-import { DialogHost } from '../../ui/controls/dialogs.tsx'
 import { shownToast } from '../../ui/controls/toast.ts'
-import { type Navigation, NavigationContext } from '../../ui/navigation.ts'
-import { StringsProvider } from '../../ui/strings.ts'
+import { type ShownView, showView } from '../../ui/testView.tsx'
 import { AppPageProvider } from '../appPage.ts'
 import { deleteApp } from './appStatus.ts'
 import { useReopenAppWithFeeConfirm } from './MultiAppFeeDialog.tsx'
@@ -19,48 +17,33 @@ import { useDeleteApp } from './useDeleteApp.tsx'
 import { useConfirmProductionResumeFee } from './useOwnerStatus.tsx'
 import { useGroupProof } from './useProofs.tsx'
 
-vi.mock('../../backend/client.ts', async (original) => ({
-  ...(await original<typeof import('../../backend/client.ts')>()),
-  callProcedure: vi.fn(),
-  backendClient: vi.fn(),
-}))
 vi.mock('../../backend/compression.ts', () => ({ compressImageForUpload: async (bytes: Uint8Array) => bytes }))
 
-let scope: Scope
 const events: unknown[] = []
-const navigation: Navigation = {
-  push: vi.fn(), go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: vi.fn(() => false), interceptBack: () => () => undefined,
-}
 const bucket = {
   upload: vi.fn(async (path: string) => { events.push(['upload', path]); return { data: {}, error: null } }),
   remove: vi.fn(async (paths: string[]) => { events.push(['remove', ...paths]); throw new Error('no storage') }),
   getPublicUrl: (path: string) => ({ data: { publicUrl: `https://files/${path}` } }),
 }
+const client = { storage: { from: () => bucket } }
 /** What the backend answers; a failure is thrown. */
 let answers: Record<string, (parameters: Record<string, unknown>) => unknown>
+let scope: Scope
+let shown: ShownView
 
-// The first dialog loads them, which may take longer than a test waits for it.
-beforeAll(() => import('../../ui/controls/DialogFrames.tsx'))
+const show = (view: ReactNode) => showView(view, {
+  scope,
+  client,
+  answers: Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, (parameters: Record<string, unknown>) => {
+    events.push([name, parameters])
+    return answer(parameters)
+  }])),
+})
 
 beforeEach(() => {
   events.length = 0
   answers = {}
-  signedInUser.set({ userId: 'me', isAnonymous: false })
   scope = createScope()
-  vi.mocked(backendClient).mockReturnValue({ storage: { from: () => bucket } } as unknown as ReturnType<typeof backendClient>)
-  vi.mocked(callProcedure).mockImplementation(async (name, parameters = {}) => {
-    const answer = answers[name]
-    if (!answer) throw new Error(`unexpected ${name}`)
-    events.push([name, parameters])
-    return answer(parameters)
-  })
-})
-
-afterEach(() => {
-  cleanup()
-  scope.close()
-  shownToast.set(undefined)
-  vi.restoreAllMocks()
 })
 
 const app = parseAppListing({ id: 'a', name: 'Recipes', status: 'draft', install_count: 1, production_at: '2025-01-01T00:00:00Z' })
@@ -72,15 +55,7 @@ function start<T>(useFlow: () => () => Promise<T>): Promise<T> {
     const flow = useFlow()
     return <button type="button" onClick={() => { result = flow() }}>start</button>
   }
-  render(
-    <StringsProvider locale="en">
-      <ScopeProvider scope={scope}>
-        <NavigationContext value={navigation}>
-          <DialogHost><AppPageProvider appId="a"><Starter /></AppPageProvider></DialogHost>
-        </NavigationContext>
-      </ScopeProvider>
-    </StringsProvider>,
-  )
+  shown = show(<AppPageProvider appId="a"><Starter /></AppPageProvider>)
   fireEvent.click(screen.getByText('start'))
   if (!result) throw new Error('not started')
   return result
@@ -129,16 +104,18 @@ describe('deleting an app', () => {
   it('removes its proofs after it, and leaves its page for the home when there is nothing beneath', async () => {
     answers.delete_app = () => ({ notified: 1 })
     const deleted = start(() => useDeleteApp(app))
+    shown.navigation.canPop.mockReturnValue(false)
     await screen.findByText(/1 tester currently installed will be notified/)
     await press('Delete app')
     await act(() => deleted)
     expect(events).toEqual([['delete_app', { p_app: 'a' }], ['remove', 'me/a.jpg', 'me/completion_a.jpg']])
     expect(shownToast.get()?.text).toBe('App deleted · notified 1 tester')
-    expect(navigation.go).toHaveBeenCalledWith('/')
+    expect(shown.navigation.go).toHaveBeenCalledWith('/')
   })
 
   it('touches nothing when it is refused, or when nobody is signed in', async () => {
     answers.delete_app = () => { throw new NetworkError() }
+    show(null)
     await expect(deleteApp('a')).rejects.toThrow(NetworkError)
     signedInUser.set(undefined)
     await expect(deleteApp('a')).rejects.toThrow(NotSignedInException)

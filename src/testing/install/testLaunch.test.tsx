@@ -1,38 +1,27 @@
-import { act, cleanup, render, waitFor } from '@testing-library/react'
+import { act, cleanup, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
-import { callProcedure } from '../../backend/client.ts'
-import { createScope, ScopeProvider, type Scope } from '../../backend/scope.ts'
-import { signedInUser } from '../../backend/session.ts'
+import { createScope, type Scope } from '../../backend/scope.ts'
 import { AppPageProvider } from '../../catalogue/appPage.ts'
 import type { JsonObject } from '../../core/json.ts'
-import { openPreferences } from '../../platform/preferences.ts'
 import { type AppListing, parseAppListing } from '../../records/appListing.ts'
-import { DialogHost } from '../../ui/controls/dialogs.tsx'
 import { shownToast } from '../../ui/controls/toast.ts'
-import { NavigationContext } from '../../ui/navigation.ts'
-import { StringsProvider } from '../../ui/strings.ts'
+import { type Answers, callsOf, type ShownView, showView } from '../../ui/testView.tsx'
 import { useInstallForTesting, useTestLaunchCheck } from './installChecks.ts'
 import { releaseUpdateStateOf } from './releaseUpdate.ts'
 import { installedElsewhereApps, pendingTestAppProvider, recordTestLaunch, testLaunchTimes } from './testLaunch.ts'
 
-vi.mock('../../backend/client.ts', async (original) => ({
-  ...(await original<typeof import('../../backend/client.ts')>()),
-  callProcedure: vi.fn(),
-}))
-
 let scope: Scope
+let answers: Answers
+let shown: ShownView
 let device: Record<string, unknown>
 let comeBack: () => void
 const asked = vi.fn()
-const push = vi.fn(async () => undefined)
 const detail: JsonObject = { id: 'a', name: 'Memo', status: 'active', package_name: 'com.memo' }
 
-beforeEach(async () => {
-  const preferences = await openPreferences()
-  await preferences.remove('test_launch_at')
-  signedInUser.set({ userId: 'u1', isAnonymous: false })
+beforeEach(() => {
   scope = createScope()
+  answers = { app_detail: detail }
   device = { isInstalled: false, openPlayStore: true, launchApp: true }
   vi.spyOn(phone, 'callDevice').mockImplementation(async (method) => {
     asked(method)
@@ -44,14 +33,9 @@ beforeEach(async () => {
     return () => void listeners.delete(listener)
   })
   comeBack = () => { for (const listener of listeners) listener(true) }
-  vi.mocked(callProcedure).mockImplementation(async (name) => (name === 'app_detail' ? detail : {}))
 })
 
 afterEach(() => {
-  cleanup()
-  scope.close()
-  shownToast.set(undefined)
-  vi.restoreAllMocks()
   vi.clearAllMocks()
   vi.useRealTimers()
 })
@@ -62,15 +46,7 @@ const countOf = (method: string) => asked.mock.calls.filter(([called]) => called
 function show(check: 'page' | 'form', app: JsonObject = {}) {
   const record = parseAppListing({ ...detail, ...app })
   const Checked = check === 'page' ? PageCheck : FormCheck
-  return render(
-    <StringsProvider locale="en">
-      <ScopeProvider scope={scope}>
-        <NavigationContext value={{ push, go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => true, interceptBack: () => () => undefined }}>
-          <DialogHost><AppPageProvider appId="a"><Checked app={record} /></AppPageProvider></DialogHost>
-        </NavigationContext>
-      </ScopeProvider>
-    </StringsProvider>,
-  )
+  shown = showView(<AppPageProvider appId="a"><Checked app={record} /></AppPageProvider>, { scope, answers })
 }
 
 function PageCheck({ app }: { app: AppListing }) {
@@ -97,8 +73,8 @@ describe('the page of an app that is to be tested', () => {
 
     device.isInstalled = true
     comeBack()
-    await waitFor(() => expect(push).toHaveBeenCalledExactlyOnceWith('/apps/a/report'))
-    expect(callProcedure).toHaveBeenCalledWith('mark_installed', { p_app: 'a' })
+    await waitFor(() => expect(shown.opened).toEqual(['/apps/a/report']))
+    expect(callsOf('mark_installed')).toEqual([{ p_app: 'a' }])
     expect(scope.get(pendingTestAppProvider)).toBe('a')
   })
 
@@ -114,7 +90,7 @@ describe('the page of an app that is to be tested', () => {
     await settle()
     comeBack()
     await settle()
-    expect(push).toHaveBeenCalledTimes(pushes)
+    expect(shown.opened).toHaveLength(pushes)
     expect(countOf('openPlayStore')).toBe(0)
   })
 
@@ -141,7 +117,7 @@ describe('the report form', () => {
   })
 
   it('sends whoever lacks the announced release to the store', async () => {
-    vi.mocked(callProcedure).mockResolvedValue({ ...detail, release_can_confirm: true, release_version: '2.0.1' })
+    answers.app_detail = { ...detail, release_can_confirm: true, release_version: '2.0.1' }
     Object.assign(device, { isInstalled: true, installedVersion: { versionName: '1.9' } })
     scope.set(pendingTestAppProvider, 'a')
     show('form')

@@ -1,52 +1,14 @@
-import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { callProcedure } from '../../backend/client.ts'
-import { createScope, ScopeProvider, type Scope } from '../../backend/scope.ts'
-import { signedInUser } from '../../backend/session.ts'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { expect, it } from 'vitest'
 import { NetworkError } from '../../core/backendErrors.ts'
 import type { JsonObject } from '../../core/json.ts'
-import { openPreferences } from '../../platform/preferences.ts'
-import { DialogHost } from '../../ui/controls/dialogs.tsx'
 import { shownToast } from '../../ui/controls/toast.ts'
-import { NavigationContext } from '../../ui/navigation.ts'
-import { StringsProvider } from '../../ui/strings.ts'
+import { type Answers, callsOf, showView } from '../../ui/testView.tsx'
 import { ReportsListScreen } from './ReportsListScreen.tsx'
 import type { ReportList } from './reviewActions.ts'
 
-vi.mock('../../backend/client.ts', async (original) => ({
-  ...(await original<typeof import('../../backend/client.ts')>()),
-  callProcedure: vi.fn(),
-}))
-
-type Answer = (parameters: Record<string, unknown>) => unknown
-let answers: Record<string, Answer>
-let scope: Scope
-
-beforeEach(async () => {
-  await openPreferences()
-  signedInUser.set({ userId: 'u1', isAnonymous: false })
-  scope = createScope()
-  vi.mocked(callProcedure).mockImplementation(async (name, parameters = {}) => answers[name]?.(parameters) ?? {})
-})
-
-afterEach(() => {
-  cleanup()
-  scope.close()
-  shownToast.set(undefined)
-  vi.clearAllMocks()
-})
-
-const show = (list: ReportList) => render(
-  <StringsProvider locale="en">
-    <ScopeProvider scope={scope}>
-      <NavigationContext value={{ push: vi.fn(), go: vi.fn(), replace: vi.fn(), pop: vi.fn(), canPop: () => true, interceptBack: () => () => undefined }}>
-        <DialogHost><ReportsListScreen {...list} /></DialogHost>
-      </NavigationContext>
-    </ScopeProvider>
-  </StringsProvider>,
-)
-
-const callsOf = (name: string) => vi.mocked(callProcedure).mock.calls.flatMap(([called, parameters]) => (called === name ? [parameters] : []))
+let answers: Answers
+const show = (list: ReportList) => showView(<ReportsListScreen {...list} />, { answers })
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
 /** A promise to settle by hand. */

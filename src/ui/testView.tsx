@@ -1,0 +1,94 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { act, cleanup, configure, render, type RenderResult } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, type Mocked, vi } from 'vitest'
+import * as backend from '../backend/client.ts'
+import { clearDiskCache } from '../backend/diskCache.ts'
+import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
+import { type SignedInUser, signedInUser } from '../backend/session.ts'
+import { openPreferences } from '../platform/preferences.ts'
+import { DialogHost } from './controls/dialogs.tsx'
+import { shownToast } from './controls/toast.ts'
+import { ToastHost } from './controls/ToastHost.tsx'
+import { type Navigation, NavigationContext } from './navigation.ts'
+import { StringsProvider } from './strings.ts'
+
+type Parameters = Record<string, unknown>
+/** By procedure: what it answers, or a function that gives or throws it. They may change while the view is shown. */
+export type Answers = Record<string, object | string | number | boolean | null | ((parameters: Parameters) => unknown)>
+
+interface ViewOptions {
+  answers?: Answers
+  /** What the view uses of the backend client itself: files, tables. Without it such a call gets no answer. */
+  client?: object
+  /** Null: nobody is signed in. */
+  user?: SignedInUser | null
+  /** With state from before the view. */
+  scope?: Scope
+}
+
+export interface ShownView extends RenderResult {
+  scope: Scope
+  /** The paths that the view opened. */
+  opened: string[]
+  navigation: Mocked<Navigation>
+  /** The phone's button: the latest who asked for it, or `pop`. */
+  goBack: () => void
+}
+
+const openScopes = new Set<Scope>()
+
+// A machine that runs many tests at once needs longer than a second to load a dialog.
+configure({ asyncUtilTimeout: 5_000 })
+beforeEach(async () => {
+  localStorage.clear()
+  await openPreferences()
+  await clearDiskCache()
+})
+afterEach(() => {
+  cleanup()
+  for (const scope of openScopes) scope.close()
+  openScopes.clear()
+  shownToast.set(undefined)
+  vi.restoreAllMocks()
+})
+
+/** Shows a view as a page of the application does, in English, for a member; procedures without an answer give `{}`. */
+export function showView(
+  view: ReactNode,
+  { answers = {}, client, user = { userId: 'me', isAnonymous: false }, scope = createScope() }: ViewOptions = {},
+): ShownView {
+  signedInUser.set(user ?? undefined)
+  openScopes.add(scope)
+  vi.spyOn(backend, 'backendClient').mockReturnValue(client ? Promise.resolve(client as SupabaseClient) : new Promise(() => undefined))
+  vi.spyOn(backend, 'callProcedure').mockImplementation(async (name, parameters = {}) => {
+    const answer = name in answers ? answers[name] : {}
+    return typeof answer === 'function' ? answer(parameters) : answer
+  })
+  const opened: string[] = []
+  const open = (path: string) => void opened.push(path)
+  const backHandlers = new Set<() => void>()
+  const navigation: Mocked<Navigation> = {
+    push: vi.fn(async (path) => open(path)), go: vi.fn(open), replace: vi.fn(open), pop: vi.fn(), canPop: vi.fn(() => true),
+    interceptBack: vi.fn((handler) => {
+      const own = () => handler()
+      backHandlers.add(own)
+      return () => void backHandlers.delete(own)
+    }),
+  }
+  const shown = render(view, {
+    wrapper: ({ children }) => (
+      <StringsProvider locale="en">
+        <ScopeProvider scope={scope}>
+          <NavigationContext value={navigation}><ToastHost><DialogHost>{children}</DialogHost></ToastHost></NavigationContext>
+        </ScopeProvider>
+      </StringsProvider>
+    ),
+  })
+  const goBack = () => act(() => (Array.from(backHandlers).at(-1) ?? navigation.pop)())
+  return { ...shown, scope, opened, navigation, goBack }
+}
+
+/** The parameters of every call of a procedure so far. */
+export const callsOf = (name: string): Parameters[] =>
+  vi.mocked(backend.callProcedure).mock.calls.flatMap(([called, parameters = {}]) => (called === name ? [parameters] : []))
