@@ -1,10 +1,11 @@
 import { spawnSync } from 'node:child_process'
 import { requireBrowser } from './browser.mjs'
 import { ensureInstalled, root } from './installed.mjs'
+import { findPostgres } from './postgres.mjs'
 
 ensureInstalled()
 const env = {
-  ...process.env, CHROMIUM_PATH: requireBrowser(),
+  ...process.env, CHROMIUM_PATH: requireBrowser(), POSTGRES_PATH: findPostgres(),
   VITE_BACKEND_URL: 'http://backend.invalid', VITE_ANON_KEY: 'anon.key.placeholder', JOURNEYS_BUILD: 'dist/bench',
 }
 const run = (parameters, settings = {}) =>

@@ -4,6 +4,7 @@ import { createWorld } from '../e2e/createWorld.ts'
 import { benchBundle } from './bench/bundle.ts'
 import { benchDecorations } from './bench/decorations.ts'
 import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firstView.ts'
+import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
 import { benchPictures } from './bench/pictures.ts'
@@ -36,6 +37,7 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   decorations: async () => benchDecorations(await openPage(), world.url),
   pictures: async () => benchPictures(await openPage(), world.url),
   photos: benchPhotoSearch,
+  growth: benchGrowth,
 }
 
 let isGood = true

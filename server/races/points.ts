@@ -46,8 +46,9 @@ export const races: Race[] = [
     name: 'the first calls of a new day',
     rounds: 2,
     async calls(world) {
-      const people = await world.members(1500, { points: 500 })
-      const apps = await world.apps(people.slice(0, 300))
+      const owners = await world.members(300, { points: 500 })
+      const apps = await world.apps(owners)
+      const people = [...owners, ...await world.members(1200, { points: 500 })]
       // Nobody is judged for the day of joining.
       await world.pass(24)
       await world.reports(people, apps)

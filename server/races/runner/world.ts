@@ -2,6 +2,8 @@ import type { Pool } from 'pg'
 import { screenshot } from '../../sqlHarness.ts'
 import { repeat, type Answer, type Call } from './race.ts'
 
+export const memberId = (number: number): string => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`
+
 export type World = ReturnType<typeof createWorld>
 
 /** Makes members, apps and reports, many in one go, and calls procedures side by side. */
@@ -36,7 +38,7 @@ export function createWorld(pool: Pool) {
   }
 
   const members = async (count: number, { points = 100, gold_bars = 0, name_changes = 0 } = {}): Promise<string[]> => {
-    const ids = repeat(count, () => `00000000-0000-4000-8000-${String(people += 1).padStart(12, '0')}`)
+    const ids = repeat(count, () => memberId(people += 1))
     await sql(`insert into auth.users (id, email) select id, right(id::text, 12) || '@example.org' from unnest($1::uuid[]) id`, [ids])
     await sql(
       `insert into profiles (id, display_name, device_id, points, gold_bars, name_changes, last_seen_at)
