@@ -82,10 +82,10 @@ begin
   perform settle_due();
   return jsonb_build_object(
     'today_apps', (
-      select coalesce(jsonb_agg(case when app ->> 'h' = any (p_have) then app - known else app end), '[]')
+      select coalesce(jsonb_agg(case when app ->> 'h' in (select unnest(p_have)) then app - known else app end), '[]')
       from today_list(viewer) app),
     'production_apps', (
-      select coalesce(jsonb_agg(case when app ->> 'h' = any (p_have) then app - known else app end), '[]')
+      select coalesce(jsonb_agg(case when app ->> 'h' in (select unnest(p_have)) then app - known else app end), '[]')
       from production_list(viewer) app),
     'progress', case when viewer is not null then quota_status(viewer) end,
     'cleanup', case when viewer is not null and not is_anonymous_session() then cleanup_list(viewer) end
