@@ -1,5 +1,14 @@
 -- What every other file builds on: settings, the clock, refusals, and what falls due.
--- All files can be applied again at any time; names sort in the order of application.
+-- All files can be applied again at any time, over data that is there; names sort in the order of application. So
+--
+-- * a column that joins a table later stands below it as `alter table … add column if not exists`: `create table if not
+--   exists` leaves old tables as they are;
+-- * a function that changes its parameters or what it returns is dropped first (`drop function if exists …`);
+-- * functions in SQL may only name what stands above them, those in PL/pgSQL anything.
+--
+-- Members' calls run side by side. They lock in one order, or they wait for one another forever: first the case (an app,
+-- a mission, a group, a council's case), then all members concerned with one lock_profiles, then the rest; `for no key
+-- update`, and `for update` only for what is deleted.
 --
 -- Nothing made here can be read or called from outside until it is granted by name. Functions that only other
 -- functions call get no grant.
