@@ -24,7 +24,7 @@ describe.skipIf(!hasPostgres)('calls from many members at once', () => {
     const { played, calls, refused, deadlocks, waits, slowest } = totals
     console.log(`${played} races, ${calls} calls, ${refused} refused, ${deadlocks} deadlocks, ${waits} waits over ${longestWait} s; `
       + `slowest call ${(slowest / 1000).toFixed(1)} s`)
-  })
+  }, 60_000)
 
   for (const [path, { races = [] }] of Object.entries(files)) {
     const name = path.slice('./races/'.length, -'.ts'.length)

@@ -101,7 +101,8 @@ export const races: Race[] = [
       const report = await world.report(tester, await world.app(owner))
       return repeat(20, () => [owner, 'gift_points', { p_report: report, p_amount: 10 }])
     },
-    check: (answers) => expect(done(answers)).toHaveLength(1),
+    // The others count as calls whose answer got lost.
+    check: (answers) => expect(done(answers).map(({ value }) => value?.my_points)).toEqual(repeat(20, () => 5)),
   },
   {
     name: 'members who give to each other',
