@@ -90,21 +90,21 @@ export function writePreference(key: string, value: unknown): void {
 }
 
 /** Changes what the views see at once, then remembers it. */
-function change(scope: Scope, changes: Partial<AppSettings>, key: string, value: unknown): void {
+export function changeAppSettings(scope: Scope, changes: Partial<AppSettings>, key: string, value: unknown): void {
   scope.set(appSettingsProvider, { ...scope.get(appSettingsProvider), ...changes })
   writePreference(key, value)
 }
 
 export const setThemeMode = (scope: Scope, themeMode: ThemeMode): void =>
-  change(scope, { themeMode }, 'theme_mode', themeMode)
+  changeAppSettings(scope, { themeMode }, 'theme_mode', themeMode)
 
 /** None follows the device's language. */
 export const setAppLocale = (scope: Scope, locale: Language | undefined): void =>
-  change(scope, { locale }, 'locale', locale ?? '')
+  changeAppSettings(scope, { locale }, 'locale', locale ?? '')
 
 export function setUiToggle(scope: Scope, toggle: UiToggle, isOn: boolean): void {
   const settings = scope.get(appSettingsProvider)
   if (isUiToggleOn(settings, toggle) === isOn) return
   const toggles = { ...settings.uiToggles, [toggle]: isOn }
-  change(scope, { uiToggles: toggles }, 'ui_toggles', Object.entries(toggles).map(([name, on]) => `${name}:${on ? 1 : 0}`))
+  changeAppSettings(scope, { uiToggles: toggles }, 'ui_toggles', Object.entries(toggles).map(([name, on]) => `${name}:${on ? 1 : 0}`))
 }

@@ -1,7 +1,8 @@
-import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { phone } from '#phone'
 import { shownBanner, type ShownBanner } from './bannerMessage.ts'
 import styles from './SlideInBanner.module.css'
+import { useDrag } from './useDrag.ts'
 
 const stay = 2600
 /** As long as the style sheet's way out. */
@@ -31,9 +32,16 @@ function BannerView({ banner }: { banner: ShownBanner }) {
     const timer = phase === 'shown' ? setTimeout(() => setPhase('leaving'), stay) : setTimeout(clear, leavingTime)
     return () => clearTimeout(timer)
   }, [banner, phase, isForeground])
-  const drag = useDragUp({
-    onHold: () => setPhase('held'),
-    onRelease: (isThrownAway) => setPhase(isThrownAway ? 'leaving' : 'shown'),
+  // It follows a finger upwards only; pulled up by a third of its height, or flung, it goes.
+  const drag = useDrag({
+    axis: 'y',
+    onStart: () => setPhase('held'),
+    onMove: ({ element, y }) => { element.style.translate = `0 ${Math.min(0, y)}px` },
+    onEnd: ({ element, y, speedY }) => {
+      const isThrownAway = speedY < -flingSpeed || y < -element.offsetHeight / 3
+      if (!isThrownAway) element.style.translate = ''
+      setPhase(isThrownAway ? 'leaving' : 'shown')
+    },
   })
   return (
     <div className={styles.place} data-leaving={phase === 'leaving' || undefined}>
@@ -49,41 +57,4 @@ function BannerView({ banner }: { banner: ShownBanner }) {
       </div>
     </div>
   )
-}
-
-interface DragHandlers {
-  onHold: () => void
-  onRelease: (isThrownAway: boolean) => void
-}
-
-/** The banner follows a finger upwards only; pulled up by a third of its height, or flung, it goes. */
-function useDragUp({ onHold, onRelease }: DragHandlers) {
-  const drag = useRef<{ startY: number; y: number; at: number; speed: number; isHeld: boolean } | undefined>(undefined)
-  const release = ({ currentTarget, timeStamp }: PointerEvent<HTMLElement>) => {
-    const last = drag.current
-    drag.current = undefined
-    if (!last?.isHeld) return
-    const isFlung = last.speed < -flingSpeed && timeStamp - last.at < 100
-    const isThrownAway = isFlung || last.y - last.startY < -currentTarget.offsetHeight / 3
-    if (!isThrownAway) currentTarget.style.translate = ''
-    onRelease(isThrownAway)
-  }
-  return {
-    onPointerDown: ({ clientY: y, timeStamp: at }: PointerEvent<HTMLElement>) => {
-      drag.current = { startY: y, y, at, speed: 0, isHeld: false }
-    },
-    onPointerMove: ({ currentTarget, pointerId, clientY: y, timeStamp: at }: PointerEvent<HTMLElement>) => {
-      const last = drag.current
-      if (!last || (!last.isHeld && Math.abs(y - last.startY) < 4)) return
-      if (!last.isHeld) {
-        currentTarget.setPointerCapture(pointerId)
-        onHold()
-      }
-      const speed = at > last.at ? ((y - last.y) / (at - last.at)) * 1000 : last.speed
-      drag.current = { ...last, y, at, speed, isHeld: true }
-      currentTarget.style.translate = `0 ${Math.min(0, y - last.startY)}px`
-    },
-    onPointerUp: release,
-    onPointerCancel: release,
-  }
 }

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { PagedSource } from '../../backend/pagedSource.ts'
 import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
 import { type Scope, useScope } from '../../backend/scope.ts'
-import { appSettingsProvider, writePreference } from '../../backend/settings.ts'
+import { changeAppSettings } from '../../backend/settings.ts'
 import type { Source } from '../../backend/source.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
 import { dropDraft } from '../../feedback/drafts.ts'
@@ -141,7 +141,5 @@ export function useReloadReports(list: ReportList): () => Promise<void> {
 }
 
 /** Whether an owner finds what awaits review at the top of each app's list. */
-export function setReportsPendingFirst(scope: Scope, isOn: boolean): void {
-  scope.set(appSettingsProvider, { ...scope.get(appSettingsProvider), reportsPendingFirst: isOn })
-  writePreference('reports_pending_first', isOn)
-}
+export const setReportsPendingFirst = (scope: Scope, isOn: boolean): void =>
+  changeAppSettings(scope, { reportsPendingFirst: isOn }, 'reports_pending_first', isOn)

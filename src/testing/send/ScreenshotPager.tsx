@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MdChevronLeft, MdChevronRight, MdClose, MdOutlinePhotoLibrary } from 'react-icons/md'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { useText } from '../../ui/strings.ts'
-import { useSwipe } from '../../ui/useSwipe.ts'
+import { useDrag } from '../../ui/useDrag.ts'
 import type { PickedScreenshots } from './pickedScreenshots.ts'
 import type { ScreenshotFile } from './reportUpload.ts'
 import styles from './ScreenshotPager.module.css'
@@ -67,9 +67,7 @@ function Pages({ picked: { screenshots, page, setPage, remove }, busy }: { picke
 /** The pages follow the finger and settle on the one it leads to. */
 function usePageDrag(onTurn: (pages: number) => void) {
   const track = useRef<HTMLDivElement>(null)
-  const moved = useRef(0)
   const show = (distance: number) => {
-    moved.current = distance
     if (track.current) track.current.style.transform = distance === 0 ? '' : `translateX(${distance}px)`
   }
   const hold = (isHeld: boolean) => track.current?.toggleAttribute('data-held', isHeld)
@@ -78,13 +76,14 @@ function usePageDrag(onTurn: (pages: number) => void) {
     show(0)
     if (pages !== 0) onTurn(pages)
   }
-  const swipe = useSwipe({
+  const swipe = useDrag({
+    axis: 'x',
     onStart: () => hold(true),
-    onMove: (distance) => show(moved.current + distance),
-    onEnd: (speed) => {
+    onMove: ({ x }) => show(x),
+    onEnd: ({ x, speedX }) => {
       const width = track.current?.clientWidth ?? 1
-      const isFar = Math.abs(moved.current) > width / 2 || Math.abs(speed) > width
-      release(isFar ? -Math.sign(Math.abs(speed) > width ? speed : moved.current) : 0)
+      const isFar = Math.abs(x) > width / 2 || Math.abs(speedX) > width
+      release(isFar ? -Math.sign(Math.abs(speedX) > width ? speedX : x) : 0)
     },
     onCancel: () => release(0),
   })

@@ -20,7 +20,7 @@ import { createSectionPager } from '../../ui/controls/sectionPager.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import { plural } from '../../ui/strings/english.ts'
-import { useSwipe } from '../../ui/useSwipe.ts'
+import { useDrag } from '../../ui/useDrag.ts'
 import { useUnsentReports } from '../send/reportQueue.ts'
 import { FavoritesSection } from './FavoritesSection.tsx'
 import { GroupQuotaCard } from './GroupQuotaCard.tsx'
@@ -77,10 +77,11 @@ function useSections() {
   useEffect(() => pager.slideTo(section, reducedMotion), [pager, section, reducedMotion])
   useEffect(() => pager.stop, [pager])
   const select = (index: number) => scope.set(todaySectionProvider, todayListModes[index] ?? 'normal')
-  const swipe = useSwipe({
+  const swipe = useDrag({
+    axis: 'x',
     onStart: pager.grab,
-    onMove: (distance) => pager.moveBy(-distance / window.innerWidth),
-    onEnd: (speed) => select(pager.release(-speed / window.innerWidth)),
+    onMove: ({ stepX }) => pager.moveBy(-stepX / window.innerWidth),
+    onEnd: ({ speedX }) => select(pager.release(-speedX / window.innerWidth)),
     onCancel: () => pager.slideTo(section),
   })
   return { pager, swipe, selectNext: () => select((section + 1) % todayListModes.length) }

@@ -3,7 +3,8 @@ import styles from './SegmentedButtons.module.css'
 
 interface SegmentedButtonsProps<Value extends string | number> {
   label: string
-  value: Value
+  /** None: nothing is chosen yet. */
+  value: Value | undefined
   options: readonly { value: Value; label: ReactNode; icon?: ReactNode }[]
   disabled?: boolean
   onChange: (value: Value) => void

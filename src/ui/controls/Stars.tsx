@@ -9,9 +9,10 @@ interface StarsProps {
   size?: number
   /** Given, the stars can be chosen. */
   onChange?: (value: number) => void
+  disabled?: boolean
 }
 
-export function Stars({ value, onChange, size = onChange ? 36 : 18 }: StarsProps) {
+export function Stars({ value, onChange, disabled = false, size = onChange ? 36 : 18 }: StarsProps) {
   const t = useText()
   const label = (count: number) => t(`${count} sao`, count === 1 ? '1 star' : `${count} stars`)
   const star = (count: number) => (count <= value ? <MdStar /> : <MdStarBorder />)
@@ -27,7 +28,7 @@ export function Stars({ value, onChange, size = onChange ? 36 : 18 }: StarsProps
       {[1, 2, 3, 4, 5].map((count) => (
         <label key={count} className={clsx('pressable', styles.choice)}>
           <input
-            type="radio" className="visually-hidden" aria-label={label(count)} checked={count === value}
+            type="radio" className="visually-hidden" aria-label={label(count)} checked={count === value} disabled={disabled}
             onChange={() => onChange(count)}
           />
           {star(count)}

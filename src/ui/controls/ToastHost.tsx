@@ -1,5 +1,6 @@
 import { clsx } from 'clsx'
-import { useEffect, useRef, useState, useSyncExternalStore, type PointerEvent, type ReactNode } from 'react'
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { useDrag } from '../useDrag.ts'
 import { Button } from './Button.tsx'
 import { GemGlyphText, gemGlyph } from './GlyphText.tsx'
 import { shownToast, type Toast } from './toast.ts'
@@ -64,35 +65,15 @@ function findFloor(): number {
   return Math.max(0, ...floors)
 }
 
-/** The element follows the finger sideways and down; a fling, however short, or a long way aside throws it away. */
-function useFling(onFling: () => void) {
-  const drag = useRef<{ x: number; y: number; at: number; velocity: number; startX: number; startY: number } | undefined>(undefined)
-  const release = (event: PointerEvent<HTMLElement>) => {
-    const last = drag.current
-    drag.current = undefined
-    if (!last) return
-    const isFlung = last.velocity > flingVelocity && event.timeStamp - last.at < 100
-    if (isFlung || Math.abs(last.x - last.startX) > event.currentTarget.offsetWidth / 3) onFling()
-    else event.currentTarget.style.transform = ''
-  }
-  return {
-    onPointerDown: ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent<HTMLElement>) => {
-      drag.current = { x, y, at, velocity: 0, startX: x, startY: y }
-    },
-    onPointerMove: (event: PointerEvent<HTMLElement>) => {
-      const last = drag.current
-      if (!last) return
-      const { clientX: x, clientY: y, timeStamp: at } = event
-      const movedX = x - last.startX
-      const movedY = Math.max(0, y - last.startY)
-      if (Math.hypot(movedX, movedY) < 8) return
-      if (!event.currentTarget.hasPointerCapture(event.pointerId)) event.currentTarget.setPointerCapture(event.pointerId)
-      const step = Math.hypot(x - last.x, Math.max(0, y - last.y))
-      const velocity = at > last.at ? (step / (at - last.at)) * 1000 : last.velocity
-      drag.current = { ...last, x, y, at, velocity }
-      event.currentTarget.style.transform = movedY > Math.abs(movedX) ? `translateY(${movedY}px)` : `translateX(${movedX}px)`
-    },
-    onPointerUp: release,
-    onPointerCancel: release,
-  }
-}
+/** The toast follows the finger sideways and down; a fling, however short, or a long way aside throws it away. */
+const useFling = (onFling: () => void) => useDrag({
+  axis: 'both',
+  onMove: ({ element, x, y }) => {
+    element.style.transform = y > Math.abs(x) ? `translateY(${y}px)` : `translateX(${x}px)`
+  },
+  onEnd: ({ element, x, speedX, speedY }) => {
+    const isFlung = Math.hypot(speedX, Math.max(0, speedY)) > flingVelocity
+    if (isFlung || Math.abs(x) > element.offsetWidth / 3) onFling()
+    else element.style.transform = ''
+  },
+})
