@@ -48,7 +48,7 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
       <AppIcon app={app} size={48} />
       <span className={styles.main}>
         <button type="button" className="pressable stretched ellipsis title-small" onClick={() => void open()}>{app.name}</button>
-        <span className={clsx('body-small muted', styles.owner)}>
+        <span className={clsx('body-small muted', styles.owner)} onClick={() => void open()}>
           {app.ownerId === undefined ? app.ownerName : <MemberName id={app.ownerId} name={app.ownerName ?? ''} />}
         </span>
         <RowChips app={app} queued={queued} isHere={isHere} isOnPhone={isOnPhone} />
