@@ -6,6 +6,7 @@ import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
 import { startShareIntents } from '../catalogue/form/shareIntents.ts'
 import { startDeepLinks } from '../platform/deepLinks.ts'
+import { RewardCoinOverlay } from '../points/rewards/RewardCoinOverlay.tsx'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext, openRoute } from '../ui/navigation.ts'
 import { SlideInBanner } from '../ui/SlideInBanner.tsx'
@@ -75,11 +76,13 @@ function AppRouterView({ stack }: { stack: PageStack }) {
       <NavigationContext value={stack}>
         <ToastHost>
           <SlideInBanner>
-            <MaintenanceGate>
-              <UpdateGate>
-                <PageStackView stack={stack} />
-              </UpdateGate>
-            </MaintenanceGate>
+            <RewardCoinOverlay>
+              <MaintenanceGate>
+                <UpdateGate>
+                  <PageStackView stack={stack} />
+                </UpdateGate>
+              </MaintenanceGate>
+            </RewardCoinOverlay>
           </SlideInBanner>
         </ToastHost>
       </NavigationContext>

@@ -14,7 +14,7 @@ import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { useSomeNameGlows } from '../points/glowNames.ts'
-import { refreshLeaderboards } from '../points/leaderboard.ts'
+import { refreshLeaderboards } from '../points/ranking/leaderboard.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
@@ -35,7 +35,7 @@ import { LoadedView } from './LoadedView.tsx'
 import { useTabTaps } from './tabTaps.ts'
 
 const loadMyApps = async () => (await import('../catalogue/MyAppsTab.tsx')).MyAppsTab
-const loadRanking = async () => (await import('../points/LeaderboardScreen.tsx')).LeaderboardScreen
+const loadRanking = async () => (await import('../points/ranking/LeaderboardScreen.tsx')).LeaderboardScreen
 const loadProfile = async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen
 
 export const HomeShell = () => (useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />)

@@ -66,8 +66,10 @@ export function parseGemBalanceCompact(details: unknown): GemBalance | undefined
   return { reports, perGem, spent, missing }
 }
 
-export const availableGems = (gems: GemBalance): number =>
-  gems.perGem < 1 ? 0 : Math.max(0, Math.floor(gems.reports / gems.perGem) - gems.spent)
+/** Those already spent included. */
+export const earnedGems = ({ reports, perGem }: GemBalance): number => (perGem < 1 ? 0 : Math.floor(reports / perGem))
+
+export const availableGems = (gems: GemBalance): number => Math.max(0, earnedGems(gems) - gems.spent)
 
 /** How many apps a member still has to test today before an action is allowed. */
 export interface QuotaRequirement {

@@ -6,6 +6,7 @@ import { appSettingsProvider } from '../../backend/settings.ts'
 import { addToStringSet, todayQuotaDayKey } from '../../core/formats.ts'
 import { isUiToggleOn } from '../../core/kinds.ts'
 import { observable } from '../../core/observable.ts'
+import { postPointsDrop } from '../../points/rewards/pointsDrop.ts'
 import { postBannerMessage } from '../../ui/bannerMessage.ts'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { appStringsForLocale, textIn } from '../../ui/strings.ts'
@@ -45,9 +46,15 @@ async function runQueuedReport(scope: Scope, queued: QueuedReport): Promise<void
   }
   reportArrived(scope, appId)
   replaceQueuedReport(queued)
+  showFeedbackBonus(outcome)
   if (!isUiToggleOn(settings, 'dropAnimation')) return
   const { title, message } = outcome
   postBannerMessage({ title: `${title} · ${appName}`, body: message, icon: MdCheckCircle })
+}
+
+/** The day's list leaves it out among the points that arrive. */
+export function showFeedbackBonus({ result: { feedbackBonus } }: SubmitOutcome): void {
+  if (feedbackBonus > 0) postPointsDrop(feedbackBonus)
 }
 
 const refreshAfterReport = (scope: Scope, appId: string): void =>

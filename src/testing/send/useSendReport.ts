@@ -14,7 +14,7 @@ import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { useOpenHomeTab } from '../../ui/useOpenHomeTab.ts'
 import { installedElsewhereApps, pendingTestAppProvider } from '../install/testLaunch.ts'
 import { isMissingOnThisDevice, isNextTestableApp } from '../today/todayApps.ts'
-import { queueReportSubmission, reportArrived, reportedTodayApps } from './backgroundReports.ts'
+import { queueReportSubmission, reportArrived, reportedTodayApps, showFeedbackBonus } from './backgroundReports.ts'
 import { showAppGoneDialog, showReportResultDialog } from './ReportDialogs.tsx'
 import type { ReportForm } from './reportForm.ts'
 import { clearFailedQueuedReport, isOnItsWay, queuedReportOf, reportUploadQueue } from './reportQueue.ts'
@@ -66,6 +66,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
     reportArrived(scope, appId)
     clearFailedQueuedReport(appId)
     if (!isMounted()) return
+    showFeedbackBonus(outcome)
     await showReportResultDialog(dialogs, { ...outcome, isSuspect: outcome.result.suspect })
     if (isMounted()) pop()
   }

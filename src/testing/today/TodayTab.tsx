@@ -4,6 +4,8 @@ import { homeScrollControllerProvider } from '../../backend/homeTabs.ts'
 import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
+import { GemEarnedListener } from '../../points/rewards/GemEarnedListener.tsx'
+import { PointLedgerListener } from '../../points/rewards/PointLedgerListener.tsx'
 import { todayAppsProvider, todayBundleProvider } from '../../records/todayBundle.ts'
 import { ErrorRetryPanel } from '../../ui/controls/ErrorRetryPanel.tsx'
 import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
@@ -31,7 +33,11 @@ export function TodayTab() {
     <div className={styles.tab}>
       <PullToRefresh ref={registerScroller} onRefresh={refreshTodayAppsList}>
         {isLoading && <SkeletonList count={6} header leadingSize={52} />}
-        {apps && <TodayLists apps={apps} />}
+        {apps && (
+          <PointLedgerListener>
+            <GemEarnedListener><TodayLists apps={apps} /></GemEarnedListener>
+          </PointLedgerListener>
+        )}
         {!apps && error !== undefined && (
           <ErrorRetryPanel scrollable error={error} onRetry={() => void refreshTodayAppsList()} />
         )}

@@ -1,9 +1,12 @@
-import { useEffect, useRef } from 'react'
-import { cubicCurve } from '../effects/curves.ts'
+import { easeIn } from '../effects/curves.ts'
 import type { Progress } from '../effects/progress.ts'
+import { type Look, ProgressStyle } from '../effects/ProgressStyle.tsx'
 import styles from './RewardAmountChip.module.css'
 
-const easeIn = cubicCurve(0.42, 0, 1, 1)
+const falling: Look = (share) => {
+  const fallen = easeIn(share)
+  return { transform: `translate(-50%, calc(-100% + ${60 * fallen}vh))`, opacity: String(fallen <= 0.5 ? 1 : (1 - fallen) / 0.5) }
+}
 
 interface RewardAmountChipProps {
   amount: number
@@ -14,17 +17,6 @@ interface RewardAmountChipProps {
 }
 
 /** The "+20" that falls beside a reward's coin and fades on the way. */
-export function RewardAmountChip({ amount, fall, x }: RewardAmountChipProps) {
-  const chip = useRef<HTMLSpanElement>(null)
-  useEffect(() => {
-    const place = (progress: number) => {
-      if (!chip.current) return
-      const share = easeIn(progress)
-      chip.current.style.translate = `-50% calc(-100% + ${60 * share}vh)`
-      chip.current.style.opacity = String(share <= 0.5 ? 1 : (1 - share) / 0.5)
-    }
-    place(fall.get())
-    return fall.subscribe(place)
-  }, [fall])
-  return <span ref={chip} className={styles.amount} style={{ left: x }}>+{amount}</span>
-}
+export const RewardAmountChip = ({ amount, fall, x }: RewardAmountChipProps) => (
+  <ProgressStyle progress={fall} look={falling} className={styles.amount} style={{ left: x }}>+{amount}</ProgressStyle>
+)

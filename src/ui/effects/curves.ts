@@ -18,5 +18,6 @@ export function cubicCurve(x1: number, y1: number, x2: number, y2: number): Curv
   }
 }
 
+export const easeIn = cubicCurve(0.42, 0, 1, 1)
 export const easeOut = cubicCurve(0, 0, 0.58, 1)
 export const easeOutCubic = cubicCurve(0.215, 0.61, 0.355, 1)

@@ -1,15 +1,15 @@
 import { clsx } from 'clsx'
 import { memo } from 'react'
-import { formatCompactCount } from '../core/formats.ts'
-import { DonorBadge } from '../ui/controls/DonorBadge.tsx'
-import { ListTile } from '../ui/controls/ListTile.tsx'
-import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
-import { Tooltip } from '../ui/controls/Tooltip.tsx'
-import { GoldBarCountBadge } from '../ui/effects/GoldBarCountBadge.tsx'
+import { formatCompactCount } from '../../core/formats.ts'
+import { DonorBadge } from '../../ui/controls/DonorBadge.tsx'
+import { ListTile } from '../../ui/controls/ListTile.tsx'
+import { Avatar } from '../../ui/controls/ProfileAvatar.tsx'
+import { Tooltip } from '../../ui/controls/Tooltip.tsx'
+import { GoldBarCountBadge } from '../../ui/effects/GoldBarCountBadge.tsx'
 import type { LeaderboardEntry } from './leaderboard.ts'
 import styles from './leaderboard.module.css'
-import { MemberName } from './MemberName.tsx'
-import { RankMedal } from './RankMedal.tsx'
+import { MemberName } from '../MemberName.tsx'
+import { RankMedal } from '../RankMedal.tsx'
 
 /** One member's place in a ranking. */
 export const LeaderboardRow = memo(function LeaderboardRow({ entry }: { entry: LeaderboardEntry }) {

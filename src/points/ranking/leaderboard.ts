@@ -1,11 +1,11 @@
-import { callProcedure } from '../backend/client.ts'
-import type { Scope } from '../backend/scope.ts'
-import { sourceFamily } from '../backend/source.ts'
+import { callProcedure } from '../../backend/client.ts'
+import type { Scope } from '../../backend/scope.ts'
+import { sourceFamily } from '../../backend/source.ts'
 import {
   asObject, flagOf, intOf, type JsonObject, objectsOf, optionalInt, optionalText, optionalTime, readDayKey, textOf,
-} from '../core/json.ts'
-import { donateShowOf } from '../core/kinds.ts'
-import { glowNamesProvider } from './glowNames.ts'
+} from '../../core/json.ts'
+import { donateShowOf } from '../../core/kinds.ts'
+import { glowNamesProvider } from '../glowNames.ts'
 
 export const leaderboardPeriods = ['week', 'month', 'all'] as const
 export type LeaderboardPeriod = (typeof leaderboardPeriods)[number]
