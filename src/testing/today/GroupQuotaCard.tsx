@@ -1,5 +1,6 @@
 import { MdCalendarToday, MdInfoOutline } from 'react-icons/md'
 import type { GemBalance } from '../../core/balances.ts'
+import { GiftSongButton } from '../../points/giftSong/GiftSongButton.tsx'
 import { quotaMet } from '../../quota/quota.ts'
 import { useQuotaExplanation } from '../../quota/QuotaNotices.tsx'
 import type { AppListing } from '../../records/appListing.ts'
@@ -41,6 +42,7 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
             className={styles.why} onClick={() => showQuotaExplanation({ required: quota, done })}
           />
         )}
+        <GiftSongButton />
         <b className={styles.count} data-gems={perGem !== undefined}>
           {perGem === undefined ? `${done} / ${quota}` : `${towardsGem} / ${perGem}`}
         </b>

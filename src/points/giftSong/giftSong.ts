@@ -1,0 +1,85 @@
+import { callProcedure } from '../../backend/client.ts'
+import { clearDailyMarker, readDailyMarker, writeDailyMarker } from '../../backend/dailyMarker.ts'
+import { source } from '../../backend/source.ts'
+import { isNetworkError } from '../../core/backendErrors.ts'
+import { flagOf, intOf, isObject, type JsonObject, optionalInt, readJsonNumAsInt } from '../../core/json.ts'
+
+const marker = 'gift_song_status'
+
+export interface GiftSongStatus {
+  on: boolean
+  /** Counted by the backend. */
+  plays: number
+  /** What the next play cost when the backend was asked. */
+  nextFee: number
+  /** The next play's price before its limit, which is a share of the balance in per cent. */
+  uncappedFee?: number
+  maxPct?: number
+}
+
+export function parseGiftSongStatus(json: JsonObject): GiftSongStatus {
+  const plays = intOf(json, 'plays')
+  const step = optionalInt(json, 'fee_step')
+  return {
+    on: flagOf(json, 'on'),
+    plays,
+    nextFee: intOf(json, 'next_fee'),
+    uncappedFee: step === undefined ? undefined : step * plays,
+    maxPct: optionalInt(json, 'max_pct'),
+  }
+}
+
+const off: GiftSongStatus = { on: false, plays: 0, nextFee: 0 }
+
+/** The next play's price. The backend works it out alike, and refuses any other. */
+export function giftSongFee({ uncappedFee, maxPct, nextFee }: GiftSongStatus, balance: number | undefined): number {
+  if (uncappedFee === undefined || maxPct === undefined || balance === undefined) return nextFee
+  return Math.min(uncappedFee, balance > 0 ? Math.floor((balance * maxPct + 99) / 100) : 0)
+}
+
+const askStatus = () => callProcedure('gift_song_status')
+
+async function fetchStatus(userId: string): Promise<GiftSongStatus> {
+  const kept = await readDailyMarker(marker, userId)
+  const status: unknown = kept === undefined ? await askStatus() : JSON.parse(kept)
+  if (!isObject(status)) return off
+  if (kept === undefined) await writeDailyMarker(marker, userId, JSON.stringify(status))
+  return parseGiftSongStatus(status)
+}
+
+/** Asked once a day. Without an answer there is no song. */
+export const giftSongStatusProvider = source<GiftSongStatus>({
+  name: 'gift_song_status',
+  sections: ['everything'],
+  fetch: ({ user }) => (user ? fetchStatus(user.userId).catch(() => off) : off),
+})
+
+export const forgetGiftSongStatus = (): Promise<void> => clearDailyMarker(marker)
+
+/** What is remembered of today follows the play. */
+async function rememberPlay(userId: string, answer: JsonObject): Promise<void> {
+  const kept = await readDailyMarker(marker, userId)
+  if (kept === undefined) return
+  try {
+    const status: unknown = JSON.parse(kept)
+    const changes = Object.entries(answer).filter(([key, value]) => ['plays', 'next_fee'].includes(key) && typeof value === 'number')
+    await writeDailyMarker(marker, userId, JSON.stringify({ ...(status as JsonObject), ...Object.fromEntries(changes) }))
+  } catch {
+    await forgetGiftSongStatus()
+  }
+}
+
+/** A connection that breaks may lose only the answer: then the backend has counted the play, and it is paid. */
+async function findCountedPlay({ plays }: GiftSongStatus, fee: number, failure: unknown): Promise<JsonObject> {
+  const status = isNetworkError(failure) ? await askStatus().catch(() => undefined) : undefined
+  if (!isObject(status) || status.plays !== plays + 1) throw failure
+  return { fee, plays: status.plays, next_fee: status.next_fee }
+}
+
+/** Pays for one play, and answers what it cost and which one it was. */
+export async function payGiftSong(userId: string, status: GiftSongStatus, fee: number): Promise<{ charged: number; playNumber: number }> {
+  const answer = await callProcedure('gift_song_play', { p_fee: fee }).catch((error: unknown) => findCountedPlay(status, fee, error))
+  const play = isObject(answer) ? answer : {}
+  await rememberPlay(userId, play)
+  return { charged: readJsonNumAsInt(play.fee), playNumber: readJsonNumAsInt(play.plays, status.plays + 1) }
+}
