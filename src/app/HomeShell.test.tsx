@@ -24,6 +24,10 @@ vi.mock('./HomeWarnings.tsx', () => ({ HomeWarnings: () => <p>warnings</p> }))
 const Tab = ({ name }: { name: string }) => <p>{name} {useIsVisible() ? 'moves' : 'rests'}</p>
 vi.mock('../testing/today/TodayTab.tsx', () => ({ TodayTab: () => <Tab name="today" /> }))
 vi.mock('../catalogue/MyAppsTab.tsx', () => ({ MyAppsTab: () => <Tab name="apps" /> }))
+vi.mock('../points/ranking/LeaderboardScreen.tsx', () => ({ LeaderboardScreen: () => <Tab name="ranking" /> }))
+vi.mock('../points/giftChest/GiftChestScreen.tsx', () => ({
+  GiftChestScreen: ({ chestId }: { chestId: number }) => <p>chest {chestId}</p>,
+}))
 vi.mock('./profile/ProfileScreen.tsx', () => ({ ProfileScreen: () => <Tab name="profile" /> }))
 
 let status: object
@@ -119,8 +123,8 @@ it('"back" closes a gift chest and stays on the home', async () => {
   await screen.findByText('today moves')
   expect(goBack).toBeUndefined()
   act(() => scope.set(pendingGiftChestProvider, { chestId: 7 }))
-  expect(screen.getByText('This is on its way')).toBeDefined()
+  expect(await screen.findByText('chest 7')).toBeDefined()
   act(() => goBack?.())
-  expect(screen.queryByText('This is on its way')).toBeNull()
+  expect(screen.queryByText('chest 7')).toBeNull()
   expect(goBack).toBeUndefined()
 })

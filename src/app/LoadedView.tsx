@@ -6,7 +6,7 @@ import { Spinner } from '../ui/controls/Progress.tsx'
 import styles from './PageStackView.module.css'
 
 /** Gives a view, or loads its code when it is first opened. */
-export type Load = () => ComponentType<object> | Promise<ComponentType<object>>
+export type Load<Props extends object = object> = () => ComponentType<Props> | Promise<ComponentType<Props>>
 
 const loadedViews = new Map<Load, ComponentType<object>>()
 
@@ -16,12 +16,14 @@ interface LoadedViewProps {
   props?: object
 }
 
+type TypedProps<Props extends object> = { load: Load<Props> } & (object extends Props ? { props?: Props } : { props: Props })
+
 /** A view whose code is loaded on first use. Whatever fails in it ends in a panel with a retry. */
-export function LoadedView(loaded: LoadedViewProps) {
+export function LoadedView<Props extends object>(loaded: TypedProps<Props>) {
   const [attempt, setAttempt] = useState(0)
   return (
     <ViewGuard key={attempt} onRetry={() => setAttempt(attempt + 1)}>
-      <View {...loaded} />
+      <View {...loaded as LoadedViewProps} />
     </ViewGuard>
   )
 }
