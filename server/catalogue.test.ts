@@ -62,8 +62,11 @@ describe('the today bundle', () => {
     await backend.rows(`update apps set status = 'draft'`)
     const [rich, poor] = [await backend.person({ points: 900 }), await backend.person({ points: 20 })]
     const viewer = await backend.person()
-    const group = '00000000-0000-4000-9000-000000000001'
-    const inGroup = { mode: 'group', group_id: group, group_seq: 7, group_test_from: '2000-01-01' }
+    const [{ id: group }] = await backend.rows(`insert into test_groups (kind, status, size, start_day, end_day)
+      values ('std', 'active', 2, quota_day(), quota_day() + 14) returning id`) as [{ id: string }]
+    const inGroup = { mode: 'group', group_id: group, group_seq: 7 }
+    const seat = (owner: string, app: string) =>
+      backend.rows('insert into group_members (group_id, user_id, app_id) values ($1, $2, $3)', [group, owner, app])
     const [done, first, second] = [await backend.app(rich), await backend.app(rich), await backend.app(poor)]
     const grouped = await backend.app(poor, inGroup)
     const today = async (user: string | null) => (await backend.call<Item[]>(user, 'today_apps')).map(({ id }) => id)
@@ -72,14 +75,17 @@ describe('the today bundle', () => {
     expect(await today(null)).toHaveLength(3)
 
     const own = await backend.app(viewer, inGroup)
+    await seat(poor, grouped)
+    await seat(viewer, own)
     expect(await today(viewer)).toEqual(expect.arrayContaining([own, grouped]))
     expect(await backend.call(viewer, 'my_today_progress'))
       .toMatchObject({ mode: 'group', group_id: group, quota: 1, done: 0 })
     await backend.submit(viewer, grouped)
     expect(await backend.call(viewer, 'my_today_progress')).toMatchObject({ quota: 1, done: 1 })
-    await backend.rows(`update apps set group_test_from = '2999-01-01' where group_id = $1`, [group])
+    await backend.rows('update test_groups set start_day = end_day where id = $1', [group])
     expect(await backend.call(viewer, 'my_today_progress')).toMatchObject({ mode: 'group', quota: 0 })
     await backend.rows(`update apps set status = 'draft', mode = 'pool', group_id = null`)
+    await backend.rows('delete from test_groups')
   })
 
   test('gives guests the apps only, and members no more than a page shows them', async () => {

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, s
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { PGlite } from '@electric-sql/pglite'
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
 import { hashPassword } from './auth/passwords.ts'
 
 export const demoPassword = 'quorvel12'
@@ -27,8 +28,10 @@ export interface Database {
   close: () => Promise<void>
 }
 
+const extensions = { pgcrypto }
 /** Small on purpose: setting aside as much memory as a real server takes most of the time of a start. */
 const settings = {
+  extensions,
   initDbStartParams: ['--wal-segsize=1'],
   postgresqlconf: ['shared_buffers=16MB', 'max_connections=10', 'min_wal_size=2MB', 'wal_recycle=off'],
 }
@@ -88,7 +91,7 @@ export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlit
   // The demo data is dated back from the present, so it only lasts for the day.
   const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''
   const snapshot = join(snapshots, `${fingerprint(files, day)}.tar`)
-  if (existsSync(snapshot)) return PGlite.create({ loadDataDir: new Blob([readFileSync(snapshot)]) })
+  if (existsSync(snapshot)) return PGlite.create({ extensions, loadDataDir: new Blob([readFileSync(snapshot)]) })
   const pglite = await PGlite.create(settings)
   await build(pglite, demo)
   await keepSnapshot(pglite, snapshot)

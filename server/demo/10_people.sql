@@ -26,6 +26,10 @@ create function demo.face(name text) returns text language sql immutable as $$
       else 'M13 32c-4-28 26-28 22 0-3-4-2-10-3-13-6 0-12-1-15-4-2 4-2 12-4 17z' end), 48, 48)
 $$;
 
+-- What everybody earned and spent: the rows of the two ledgers, wherever the story tells of them.
+create table demo.entries (member uuid, at timestamptz, delta int, reason text, ref_table text, ref_id text, note text);
+create table demo.gold (member uuid, at timestamptz, delta int, reason text);
+
 create table demo.people (
   key text primary key, name text, joined int, diligence float, points_before int, gold int, stars int, hearts int
 );

@@ -83,7 +83,7 @@ insert into demo.apps values
   ('secret_diary', 'phuc', 'Nhật Ký Khóa Vân Tay', 'book', 290, 'new', 1, null);
 
 insert into apps (id, owner_id, package_name, name, description, play_name, play_url, optin_url, icon_url, icon_source,
-  test_username, test_password, status, mode, group_id, group_seq, group_test_from, fees_day, opened_at, first_opened_at, paused_at,
+  test_username, test_password, status, mode, group_id, group_seq, fees_day, opened_at, first_opened_at, paused_at,
   paused_reason, pause_count, hidden_at, production_at, production_source, bonus_active, bonus_points, bonus_max_users, created_at)
 select demo.id('app ' || key), demo.id(owner), package, name, description, name,
   'https://play.google.com/store/apps/details?id=' || package, 'https://play.google.com/apps/testing/' || package,
@@ -94,7 +94,6 @@ select demo.id('app ' || key), demo.id(owner), package, name, description, name,
     when state in ('hidden', 'completed') then state else 'draft' end,
   case when state = 'group' then 'group' else 'pool' end,
   case when state = 'group' then demo.id('group') end, case when state = 'group' then 7 end,
-  case when state = 'group' then quota_day() - 5 end,
   quota_day(), case when state <> 'new' then posted end, case when state <> 'new' then posted end, stopped, case when state in ('inactive', 'fee') then state end,
   (stopped is not null)::int, case when state = 'hidden' then stopped end,
   case when state in ('production', 'live') then posted + interval '22 days' end,
@@ -102,7 +101,7 @@ select demo.id('app ' || key), demo.id(owner), package, name, description, name,
   state = 'bonus', case when state = 'bonus' then 5 end, case when state = 'bonus' then 6 end, posted
 from (
   select *, 'com.example.' || key as package, app_time() - make_interval(days => age, hours => 1) as posted,
-    case when state in ('live', 'paused', 'inactive', 'fee', 'hidden', 'completed')
+    case when state in ('live', 'paused', 'inactive', 'fee', 'hidden')
       then app_time() - make_interval(days => demo.stopped(key, age)) end as stopped
   from demo.apps
 ) a;

@@ -1,7 +1,5 @@
 -- What all that testing earned and cost, the inbox of the main characters, and the rankings.
 
-create table demo.entries (member uuid, at timestamptz, delta int, reason text, ref_table text, ref_id text, note text);
-
 insert into demo.entries
 select demo.id(key), app_time() - make_interval(days => joined, hours => 2) + after, points, 'onboarding_' || step
 from demo.people, (values ('rules', 25, interval '10 minutes'), ('group', 25, interval '40 minutes'),
@@ -85,9 +83,12 @@ from (
 where l.user_id = p.id;
 insert into device_awards select device_id, owner_id from devices where owner_id <> demo.id('an') on conflict do nothing;
 
-insert into gold_ledger (user_id, delta, reason, created_at)
-select id, 1, 'streak', app_time() - n * interval '9 days' from profiles, generate_series(1, gold_bars) n
+-- Whatever gold bars aren't told of came with runs of days.
+insert into demo.gold
+select id, app_time() - n * interval '9 days', 1, 'streak' from profiles p,
+  generate_series(1, gold_bars - (select coalesce(sum(delta), 0)::int from demo.gold where member = p.id)) n
 where id in (select demo.id(key) from demo.people);
+insert into gold_ledger (user_id, created_at, delta, reason) select * from demo.gold order by at;
 
 -- ---------------------------------------------------------------------------------------------- inboxes
 
@@ -107,6 +108,13 @@ insert into demo.news values
   ('minh', '7 hours', false, 'report_feedback', 'Báo cáo mới cho Nhắc Uống Nước', 'New report on Nhắc Uống Nước', 'Có góp ý đang chờ bạn duyệt.', 'Feedback is waiting for your review.', '{"route": "/reports/inbox"}'),
   ('minh', '2 hours', false, 'review_new', 'Mai Phương đánh giá Focus Garden 5⭐', 'Mai Phương rated Focus Garden 5⭐', null, null,
     jsonb_build_object('route', '/apps/' || demo.id('app focus_garden'))),
+  ('mai', '14 days', false, 'group_completed', 'Nhóm #5 đã hoàn thành', 'Group #5 is finished',
+    'App của mọi người đã xong closed test. Chấm sao cho app của các thành viên nha.',
+    'Everyone’s app has completed its closed test. Now rate the members’ apps.', jsonb_build_object('route', '/group/' || demo.group_id(5))),
+  ('minh', '24 days', true, 'group_dissolved', 'Nhóm #6 đã tan rã', 'Group #6 was dissolved', 'App của bạn đã về Pool.',
+    'Your app is back in the Pool.', jsonb_build_object('route', '/group/' || demo.group_id(6))),
+  ('hieu', '6 days', true, 'group_active', 'Nhóm #7 bắt đầu test', 'Group #7 starts testing', 'Test mọi app của nhóm mỗi ngày.',
+    'Test all its apps every day.', jsonb_build_object('route', '/group/' || demo.group_id(7))),
   ('khoa', '50 minutes', false, 'council_result', 'Hội đồng kết luận ảnh trùng', 'The council found a duplicate picture',
     'Tài khoản bị khóa 4 giờ vì đủ 5 cảnh báo.', 'Your account is locked for 4 hours after 5 strikes.', '{"route": "/profile"}'),
   ('ha', '3 hours', false, 'group_shot_manual', 'Ảnh Google Group chờ duyệt: Unit Swap', 'Google Group screenshot to review: Unit Swap', null, null, '{"route": "/admin"}');

@@ -18,6 +18,9 @@ alter default privileges in schema public grant all on tables to anon, authentic
 alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
 alter default privileges in schema public grant all on sequences to anon, authenticated, service_role;
 
+create schema if not exists extensions;
+create extension if not exists pgcrypto with schema extensions;
+
 -- ---------------------------------------------------------------------------------------------- accounts
 
 create schema if not exists auth;

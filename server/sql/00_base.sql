@@ -284,6 +284,7 @@ create or replace function due_steps() returns text[] language sql immutable as 
     'settle_inactive_owners',
     'settle_app_fees',
     'settle_quota_days',
+    'settle_groups',
     'settle_leaderboards',
     'settle_quota_reminders',
     'settle_member_notices'

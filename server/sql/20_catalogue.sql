@@ -17,7 +17,6 @@ create table if not exists apps (
   mode text not null default 'pool' check (mode in ('pool', 'group')),
   group_id uuid,                                 -- the testing group sets both while it runs
   group_seq int,
-  group_test_from date,                          -- the first quota day on which its members must test it
   opened_at timestamptz,                         -- last opening; its order decides which apps pause first
   fees_day date,                                 -- the last quota day whose fees were looked after
   idle_check timestamptz,                        -- when the owner's last test is looked at next
@@ -39,6 +38,7 @@ create table if not exists apps (
 create unique index if not exists apps_package on apps (lower(package_name));
 create index if not exists apps_owner on apps (owner_id);
 create index if not exists apps_group on apps (group_id) where group_id is not null;
+alter table apps drop column if exists group_test_from;
 alter table apps add column if not exists idle_check timestamptz;
 alter table apps add column if not exists first_opened_at timestamptz;
 -- For apps that were open before this was kept; those that paused are dated by their registration.
@@ -57,7 +57,8 @@ create table if not exists app_pauses (
   primary key (app_id, from_day)
 );
 
--- Whoever changes an app's status, the same follows: pauses are counted and remembered, and the bonus stops.
+-- Whoever changes an app's status, the same follows: pauses are counted and remembered, and the bonus stops. An app that
+-- has completed its test isn't paused.
 create or replace function follow_app_status() returns trigger
 language plpgsql security definer set search_path = public as $$
 begin
@@ -70,7 +71,7 @@ begin
     new.hidden_at := null;
     new.hidden_by_admin := false;
     update app_pauses set to_day = quota_day() where app_id = new.id and to_day is null;
-  elsif old.status = 'active' then
+  elsif old.status = 'active' and new.status <> 'completed' then
     new.paused_at := app_time();
     new.pause_count := old.pause_count + 1;
     insert into app_pauses (app_id, from_day) values (new.id, quota_day())

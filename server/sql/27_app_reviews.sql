@@ -4,10 +4,10 @@ create or replace function can_review_app(p_app apps, p_user uuid) returns boole
 language plpgsql stable security definer set search_path = public as $$
 begin
   return p_user is not null and p_app.owner_id <> p_user and p_app.mode = 'pool'
-    and not is_same_phone(p_user, p_app.owner_id) and exists (
+    and not is_same_phone(p_user, p_app.owner_id) and (finished_group_with(p_app.id, p_user) or exists (
       select from reports r
       where r.app_id = p_app.id and r.tester_id = p_user and is_valid_report(r.status)
-        and r.streak_day >= (select review_min_days from app_settings));
+        and r.streak_day >= (select review_min_days from app_settings)));
 end
 $$;
 

@@ -11,22 +11,19 @@ declare
   s app_settings;
   me profiles;
   people uuid[] := accounts_of(p_user);
-  my_group uuid;
-  group_apps uuid[];
-  tested uuid[];
+  my_group uuid := running_group(p_user);
   in_group int := 0;
+  done_in_group int := 0;
   pool int;
   done int;
 begin
   select * into s from app_settings;
   select * into me from profiles where id = p_user;
-  tested := array(
-    select distinct r.app_id from reports r join apps a on a.id = r.app_id
-    where r.tester_id = any (people) and r.day = p_day and is_valid_report(r.status) and not r.quota_free
-      and a.owner_id <> all (people)
-  );
-  select group_id into my_group from apps
-  where owner_id = p_user and mode = 'group' and group_id is not null and status = 'active' limit 1;
+  -- Whom a group let go before its end owes nothing more on that day.
+  if exists (select from group_members where user_id = p_user and released_on = p_day) then s.daily_quota := 0; end if;
+  select count(distinct r.app_id) into done from reports r join apps a on a.id = r.app_id
+  where r.tester_id = any (people) and r.day = p_day and is_valid_report(r.status) and not r.quota_free
+    and a.owner_id <> all (people);
 
   select count(*) into pool from (
     select from apps a
@@ -37,14 +34,12 @@ begin
   if not exists (select from apps where owner_id = any (people) and status = 'active' and mode = 'pool') then
     pool := least(pool, case when my_group is null then 1 else 0 end);
   end if;
-  done := cardinality(tested);
 
   if my_group is not null then
-    group_apps := array(select id from apps where group_id = my_group and mode = 'group' and status = 'active'
-      and owner_id <> all (people || array(select id from profiles where banned)) and group_test_from <= p_day);
-    in_group := cardinality(group_apps);
-    select count(*) filter (where id = any (group_apps)) + least(pool, count(*) filter (where id <> all (group_apps)))
-    into done from unnest(tested) id;
+    select required, group_tests.done into in_group, done_in_group from group_tests(my_group, p_day, p_user);
+    in_group := coalesce(in_group, 0);
+    done_in_group := coalesce(done_in_group, 0);
+    done := done_in_group + least(pool, done - done_in_group);
   end if;
 
   return jsonb_build_object(

@@ -53,6 +53,13 @@ language sql stable security definer set search_path = public as $$
   where p.id = p_user
 $$;
 
+-- The gems that a member can spend.
+create or replace function gem_count(p_user uuid) returns int
+language sql stable security definer set search_path = public as $$
+  select greatest(coalesce((gems ->> 'reports')::int / nullif((gems ->> 'per_gem')::int, 0), 0) - (gems ->> 'spent')::int, 0)
+  from gem_balance(p_user) gems
+$$;
+
 -- Takes gems, or refuses. Answers how many were taken: none while gems are switched off. Whoever may have to give them
 -- back keeps that number.
 create or replace function spend_gems(p_user uuid, p_count int, p_refusal text default 'no_gem') returns int

@@ -26,6 +26,16 @@ alter table daily_runs enable row level security;
 alter table profiles add column if not exists closed_day date not null default day_at(app_time());
 create index if not exists profiles_closed_day on profiles (closed_day) where not is_anonymous;
 
+-- What missing tests cost: a rate that grows with the days missed in a row, for each app that others test for the member.
+create or replace function quota_fine(p_user uuid, p_missing int, p_required int, out rate int, out running int, out cut int)
+language sql stable security definer set search_path = public as $$
+  select r, n, least(points::bigint * r * p_missing * n / (100 * p_required), points)::int
+  from profiles p, lateral (
+    select least(p.missed_days * 2 + 1, 20) as r, greatest(count(*), 1)::int as n
+    from apps where owner_id = any (accounts_of(p.id)) and status = 'active') basis
+  where p.id = p_user
+$$;
+
 -- Closes the day for one member. Answers the points cut.
 create or replace function close_day_of(p_user uuid, p_day date) returns int
 language plpgsql security definer set search_path = public as $$
@@ -35,14 +45,13 @@ declare
   quota jsonb := quota_status(p_user, p_day);
   required int := (quota ->> 'quota')::int;
   done int := least((quota ->> 'done')::int, required);
-  running int;
   bars int;
-  rate int;
-  cut int;
+  fine record;
 begin
   select * into s from app_settings;
   update profiles set closed_day = p_day where id = p_user returning * into me;
   if required = 0 then return 0; end if;
+  perform judge_group_day(p_user, p_day);
 
   if done > 0 then
     update profiles set apps_completed = (
@@ -76,56 +85,67 @@ begin
   end if;
   update profiles set quota_streak = 0 where id = p_user;
 
-  select count(*) into running from apps where owner_id = any (accounts_of(p_user)) and status = 'active';
-  if running = 0 and not exists (
+  if not exists (select from apps where owner_id = any (accounts_of(p_user)) and status = 'active') and not exists (
     select from reports where tester_id = p_user and is_valid_report(status) and day > p_day - s.active_window_days
   ) then
     return 0;
   end if;
-  rate := least(me.missed_days * 2 + 1, 20);
-  running := greatest(running, 1);
-  cut := least(me.points::bigint * rate * (required - done) * running / (100 * required), me.points);
+  select * into fine from quota_fine(p_user, required - done, required);
   update profiles set missed_days = missed_days + 1 where id = p_user;
   insert into quota_penalties
-  values (p_user, p_day, required, done, required - done, rate, running, cut) on conflict do nothing;
-  if cut > 0 then
-    perform book_points(p_user, -cut, 'quota_penalty');
-    perform notify_user(p_user, 'quota_penalty', format('Thiếu quota: −%s điểm', cut), format('Quota missed: −%s points', cut),
+  values (p_user, p_day, required, done, required - done, fine.rate, fine.running, fine.cut) on conflict do nothing;
+  if fine.cut > 0 then
+    perform book_points(p_user, -fine.cut, 'quota_penalty');
+    perform notify_user(p_user, 'quota_penalty', format('Thiếu quota: −%s điểm', fine.cut), format('Quota missed: −%s points', fine.cut),
       format('Ngày %s bạn test %s/%s app.', to_char(p_day, 'DD/MM'), done, required),
       format('On %s you tested %s of %s apps.', to_char(p_day, 'DD/MM'), done, required), '{"route": "/hub"}');
   end if;
-  return cut;
+  return fine.cut;
 end
 $$;
+
+-- Adds to the numbers that a day's close left.
+create or replace function count_in_daily_run(p_day date, p_stats jsonb) returns void
+language sql security definer set search_path = public as $$
+  insert into daily_runs as run (day, stats) values (p_day, p_stats)
+  on conflict (day) do update set finished_at = excluded.finished_at, stats = run.stats || (
+    select jsonb_object_agg(key, value::int + coalesce((run.stats ->> key)::int, 0)) from jsonb_each_text(excluded.stats))
+$$;
+
+create or replace function close_days(p_users uuid[], p_day date) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  member uuid;
+  cut int;
+  penalized int := 0;
+  total int := 0;
+begin
+  if cardinality(p_users) = 0 then return; end if;
+  foreach member in array p_users loop
+    cut := close_day_of(member, p_day);
+    penalized := penalized + (cut > 0)::int;
+    total := total + cut;
+  end loop;
+  perform count_in_daily_run(p_day,
+    jsonb_build_object('users', cardinality(p_users), 'penalized', penalized, 'points_cut', total));
+end
+$$;
+
+-- The last day that can be closed: the next one is five minutes old.
+create or replace function last_full_day() returns date
+language sql stable security definer set search_path = public as $$ select quota_day(app_time() - interval '5 minutes') - 1 $$;
 
 -- Closes yesterday for some members at a time, so that no single request waits for everybody. Days on which nobody
 -- used the server are never made up for.
 create or replace function settle_quota_days() returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  yesterday date := quota_day(app_time() - interval '5 minutes') - 1;
-  member uuid;
-  cut int;
-  users int := 0;
-  penalized int := 0;
-  total int := 0;
+  yesterday date := last_full_day();
 begin
-  foreach member in array array(
+  perform close_days(array(
     select id from profiles where closed_day < yesterday and not is_anonymous and not banned
     limit 200 for no key update skip locked
-  ) loop
-    cut := close_day_of(member, yesterday);
-    users := users + 1;
-    penalized := penalized + (cut > 0)::int;
-    total := total + cut;
-  end loop;
-  if users = 0 then return; end if;
-  insert into daily_runs (day, stats)
-  values (yesterday, jsonb_build_object('users', users, 'penalized', penalized, 'points_cut', total))
-  on conflict (day) do update set finished_at = excluded.finished_at, stats = daily_runs.stats || jsonb_build_object(
-    'users', (daily_runs.stats ->> 'users')::int + users,
-    'penalized', (daily_runs.stats ->> 'penalized')::int + penalized,
-    'points_cut', (daily_runs.stats ->> 'points_cut')::int + total);
+  ), yesterday);
 end
 $$;
 

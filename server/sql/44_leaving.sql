@@ -15,6 +15,7 @@ begin
       'This app still has a special mission that has not ended.');
   end if;
   perform pay_out_missions(array[p_app]);
+  perform leave_group_with_app(p_app);
 end
 $$;
 
@@ -27,7 +28,7 @@ begin
     perform refuse_sentence('Quản trị viên không xóa được tài khoản của mình.', 'Administrators can’t delete their account.');
   end if;
   perform pay_out_missions(array(select id from apps where owner_id = p_user));
-  update apps set mode = 'pool', group_id = null where owner_id = p_user and group_id is not null;
+  perform leave_group_for_good(p_user);
 end
 $$;
 
@@ -40,6 +41,7 @@ declare
   tester uuid;
   told int := 0;
 begin
+  perform lock_seat((select owner_id from apps where id = p_app));
   select * into app from apps where id = p_app for update;
   perform before_app_leaves(p_app);
   for tester in
@@ -83,6 +85,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := caller();
 begin
+  perform lock_seat(me);
   perform from apps where owner_id = me order by id for update;
   perform before_account_leaves(me);
   perform remove_app(id) from apps where owner_id = me order by id;

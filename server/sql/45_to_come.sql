@@ -4,15 +4,6 @@
 -- Opens the council's case about a disputed submission and answers its id. Without one a dispute ends as a tie.
 create or replace function open_mission_case(p_report uuid) returns uuid language sql immutable as $$ select null::uuid $$;
 
-create or replace function status_groups(p_user uuid) returns jsonb language sql immutable as $$
-  select '{"group_id": null, "group_seq": null, "group_status": null, "group_needs_rating": 0, "group_queue_count": 0,
-    "in_group_queue": false}'::jsonb
-$$;
-
-create or replace function hub_groups(p_user uuid) returns jsonb language sql immutable as $$
-  select '{"groups_completed": 0}'::jsonb
-$$;
-
 create or replace function status_council(p_user uuid) returns jsonb language sql immutable as $$
   select '{"council_pending": 0, "council_my_open": 0}'::jsonb
 $$;
