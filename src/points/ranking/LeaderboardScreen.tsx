@@ -18,7 +18,7 @@ export function LeaderboardScreen() {
   const [period, setPeriod] = useState<LeaderboardPeriod>('all')
   const isAdmin = useSource(userProfileProvider).data?.isAdmin === true
   return (
-    <div className={styles.screen}>
+    <main className={styles.screen}>
       <div className={styles.strip}>
         <Tabs
           value={period} onChange={setPeriod} label={t('Xếp hạng', 'Ranking')}
@@ -38,7 +38,7 @@ export function LeaderboardScreen() {
           all: <LeaderboardPeriodView period="all" />,
         }}
       />
-    </div>
+    </main>
   )
 }
 
