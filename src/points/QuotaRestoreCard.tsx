@@ -53,7 +53,8 @@ export function QuotaRestoreCard({ status }: { status: QuotaRestoreStatus }) {
   )
 }
 
-function useTrade({ next, remaining, percent }: QuotaRestoreStatus) {
+function useTrade(status: QuotaRestoreStatus) {
+  const { next, remaining, percent } = status
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
@@ -70,7 +71,7 @@ function useTrade({ next, remaining, percent }: QuotaRestoreStatus) {
     })
     if (!wanted) return
     await run(async () => {
-      const gained = formatCompactCount((await restoreQuotaWithGold()).gained)
+      const gained = formatCompactCount((await restoreQuotaWithGold(status)).gained)
       void scope.refresh(myHubProvider)
       refreshSections(scope, ['profile'])
       showToast(t(`Đã lấy lại +${gained} điểm`, `Won back +${gained} points`))

@@ -3,11 +3,12 @@ import memberRules from '../../server/sql/01_members.sql?raw'
 import { callProcedure } from '../backend/client.ts'
 import { createScope, type Scope } from '../backend/scope.ts'
 import { signedInUser } from '../backend/session.ts'
-import { FormatError } from '../core/backendErrors.ts'
+import { FormatError, NetworkError } from '../core/backendErrors.ts'
 import { EnglishStrings } from '../ui/strings.ts'
 import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
 import { parseMyHubStats } from './myHub.ts'
 import { parsePointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
+import { parseQuotaRestoreStatus, restoreQuotaWithGold } from './quotaRestore.ts'
 
 vi.mock('../backend/client.ts', async (original) => ({
   ...(await original<typeof import('../backend/client.ts')>()), callProcedure: vi.fn(),
@@ -108,4 +109,16 @@ it('reads statistics of which parts are missing or strange', () => {
     days: [], byReason: { test_report: 120, quota_penalty: 0 }, quotaRestore: undefined, points: 0,
     penalties: [{ day: undefined, missing: 2 }, { day: '2025-07-03', percent: 40 }],
   })
+})
+
+it('finds a gold bar traded when only the answer got lost, and trades no second one', async () => {
+  const before = parseQuotaRestoreStatus({ lost: 100, restored: 20, gold_bars: 2 })
+  const answers: Record<string, object> = { my_hub: { quota_restore: { lost: 100, restored: 20 } } }
+  vi.mocked(callProcedure).mockImplementation(async (name) => {
+    if (name === 'quota_restore_gold') throw new NetworkError('cut')
+    return answers[name]
+  })
+  await expect(restoreQuotaWithGold(before)).rejects.toThrow('cut')
+  answers.my_hub = { quota_restore: { lost: 100, restored: 60, gold_bars: 1 } }
+  expect(await restoreQuotaWithGold(before)).toMatchObject({ gained: 40, goldBars: 1 })
 })

@@ -6,7 +6,7 @@ import chestOpened from '../../assets/images/chest_opened.webp'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { ChestHalo, ChestRays } from '../../ui/effects/ChestLights.tsx'
 import { PointsSparkle } from '../../ui/effects/PointsSparkle.tsx'
-import { useLoopingProgress } from '../../ui/effects/progress.ts'
+import { type Progress, useLoopingProgress } from '../../ui/effects/progress.ts'
 import { ProgressStyle } from '../../ui/effects/ProgressStyle.tsx'
 import { type AppStrings, textIn, useAppStrings, useText } from '../../ui/strings.ts'
 import styles from './GiftChestScreen.module.css'
@@ -48,18 +48,25 @@ export function GiftChestScreen({ chestId, onClose }: GiftChestScreenProps) {
         {isOpen && <ChestHalo size={size} loop={loop} opening={reveal} />}
         {outcome?.status === 'ok' && !isRevealed && (
           <ProgressStyle progress={reveal} look={risingPoints} className={styles.rising}>
-            <span className={styles.points} data-text={`+${outcome.points}`}>+{outcome.points}<PointsSparkle progress={loop} /></span>
+            <PointsRiseLabel points={outcome.points} loop={loop} />
           </ProgressStyle>
         )}
       </div>
-      <p role="status" className={clsx(styles.pill, isOpen && styles.highlighted)} data-shown={isRevealed}>
-        {isOpen ? <MdCardGiftcard /> : <MdLock />}
-        {outcome && isRevealed && messageOf(strings, outcome)}
-      </p>
+      <ChestStatusPill isHighlighted={isOpen} message={outcome && isRevealed ? messageOf(strings, outcome) : ''} />
       <p className={styles.hint} data-shown={isRevealed && isOpen}>{t('Chạm để đóng', 'Tap to close')}</p>
     </div>
   )
 }
+
+const PointsRiseLabel = ({ points, loop }: { points: number; loop: Progress }) => (
+  <span className={styles.points} data-text={`+${points}`}>+{points}<PointsSparkle progress={loop} /></span>
+)
+
+const ChestStatusPill = ({ message, isHighlighted }: { message: string; isHighlighted: boolean }) => (
+  <p role="status" className={clsx(styles.pill, isHighlighted && styles.highlighted)} data-shown={message !== ''}>
+    {isHighlighted ? <MdCardGiftcard /> : <MdLock />}{message}
+  </p>
+)
 
 function messageOf(strings: AppStrings, { status, points, error }: ChestOutcome): string {
   if (error !== undefined) return errorMessageFor(strings, error)

@@ -1,5 +1,5 @@
 import { callProcedure } from '../../backend/client.ts'
-import { isNetworkError } from '../../core/backendErrors.ts'
+import { orFindDone } from '../../backend/lostAnswer.ts'
 import { isObject, readJsonNumAsInt } from '../../core/json.ts'
 import { type GiftChestStatus, giftChestStatusOf } from '../../core/kinds.ts'
 
@@ -13,12 +13,8 @@ export function parseGiftChestResult(answer: unknown): GiftChestResult {
   return { status: giftChestStatusOf(json.status), points: readJsonNumAsInt(json.points) }
 }
 
-/** Credits the chest's points, the first time. */
+/** Credits the chest's points, the first time. Asked again, the backend tells that it is open. */
 export async function openGiftChest(chestId: number): Promise<GiftChestResult> {
   const open = () => callProcedure('open_gift_chest', { p_id: chestId })
-  // Only the answer may have got lost: asked again, the backend tells that the chest is open.
-  return parseGiftChestResult(await open().catch((error: unknown) => {
-    if (isNetworkError(error)) return open()
-    throw error
-  }))
+  return parseGiftChestResult(await orFindDone(open(), open))
 }

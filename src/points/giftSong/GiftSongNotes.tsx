@@ -16,7 +16,6 @@ const pillHeight = 52
 
 /** Thanks under the button for a while, and above it for a moment what the play has cost. */
 export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: PlayedSong }) {
-  const t = useText()
   const strings = useAppStrings()
   const [shown, setShown] = useState({ banner: true, pill: charged > 0 })
   return (
@@ -26,15 +25,7 @@ export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: 
           duration={10_400} drop place={{ left: 16, right: 16, top: place.bottom + 10 }}
           onDone={() => setShown({ banner: false, pill: false })}
         >
-          <div className={styles.banner}>
-            <span>🎁</span>
-            <p>
-              {t(
-                'Món quà do 1 bạn nữ trong Cộng đồng Quorvel gởi tặng và cám ơn các bạn đã Quorvel, đặc biệt là 10 bạn top 10 ❤️',
-                'A gift from one of the girls in the Quorvel community — thank you all for Quorveling, especially the top 10 ❤️',
-              )}
-            </p>
-          </div>
+          <GiftBannerCard />
         </RiseAndDropNotice>
       )}
       {shown.pill && (
@@ -42,9 +33,26 @@ export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: 
           duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillHeight))} place={{ left: place.left + place.width / 2, top: place.top - 6 }}
           onDone={() => setShown({ banner: true, pill: false })}
         >
-          <p className={styles.pill}>{strings.giftSongPlayLine(charged, playNumber)}</p>
+          <RedPillToast>{strings.giftSongPlayLine(charged, playNumber)}</RedPillToast>
         </RiseAndDropNotice>
       )}
     </ScreenLayer>
   )
 }
+
+function GiftBannerCard() {
+  const t = useText()
+  return (
+    <div className={styles.banner}>
+      <span>🎁</span>
+      <p>
+        {t(
+          'Món quà do 1 bạn nữ trong Cộng đồng Quorvel gởi tặng và cám ơn các bạn đã Quorvel, đặc biệt là 10 bạn top 10 ❤️',
+          'A gift from one of the girls in the Quorvel community — thank you all for Quorveling, especially the top 10 ❤️',
+        )}
+      </p>
+    </div>
+  )
+}
+
+const RedPillToast = ({ children }: { children: string }) => <p className={styles.pill}>{children}</p>

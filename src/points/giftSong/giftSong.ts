@@ -1,7 +1,7 @@
 import { callProcedure } from '../../backend/client.ts'
 import { clearDailyMarker, readDailyMarker, writeDailyMarker } from '../../backend/dailyMarker.ts'
+import { orFindDone } from '../../backend/lostAnswer.ts'
 import { source } from '../../backend/source.ts'
-import { isNetworkError } from '../../core/backendErrors.ts'
 import { flagOf, intOf, isObject, type JsonObject, optionalInt, readJsonNumAsInt } from '../../core/json.ts'
 
 const marker = 'gift_song_status'
@@ -69,16 +69,15 @@ async function rememberPlay(userId: string, answer: JsonObject): Promise<void> {
   }
 }
 
-/** A connection that breaks may lose only the answer: then the backend has counted the play, and it is paid. */
-async function findCountedPlay({ plays }: GiftSongStatus, fee: number, failure: unknown): Promise<JsonObject> {
-  const status = isNetworkError(failure) ? await askStatus().catch(() => undefined) : undefined
-  if (!isObject(status) || status.plays !== plays + 1) throw failure
-  return { fee, plays: status.plays, next_fee: status.next_fee }
+/** Once the backend has counted the play, it is paid. */
+async function findCountedPlay({ plays }: GiftSongStatus, fee: number): Promise<JsonObject | undefined> {
+  const status = await askStatus()
+  return isObject(status) && status.plays === plays + 1 ? { fee, plays: status.plays, next_fee: status.next_fee } : undefined
 }
 
 /** Pays for one play, and answers what it cost and which one it was. */
 export async function payGiftSong(userId: string, status: GiftSongStatus, fee: number): Promise<{ charged: number; playNumber: number }> {
-  const answer = await callProcedure('gift_song_play', { p_fee: fee }).catch((error: unknown) => findCountedPlay(status, fee, error))
+  const answer = await orFindDone(callProcedure('gift_song_play', { p_fee: fee }), () => findCountedPlay(status, fee))
   const play = isObject(answer) ? answer : {}
   await rememberPlay(userId, play)
   return { charged: readJsonNumAsInt(play.fee), playNumber: readJsonNumAsInt(play.plays, status.plays + 1) }

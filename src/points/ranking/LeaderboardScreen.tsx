@@ -8,7 +8,7 @@ import { TabPages } from '../../ui/controls/TabPages.tsx'
 import { Tabs } from '../../ui/controls/Tabs.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
-import { type LeaderboardPeriod, recomputeLeaderboards, refreshLeaderboards } from './leaderboard.ts'
+import { type LeaderboardPeriod, refreshLeaderboards, refreshLeaderboardsNow } from './leaderboard.ts'
 import styles from './leaderboard.module.css'
 import { LeaderboardPeriodView } from './LeaderboardPeriodView.tsx'
 
@@ -48,7 +48,7 @@ function RecomputeButton() {
   const { showToast, showErrorToast } = useToast()
   async function recompute() {
     try {
-      await recomputeLeaderboards()
+      await refreshLeaderboardsNow()
       void refreshLeaderboards(scope)
       showToast(t('Đã tính lại bảng xếp hạng', 'Leaderboard recomputed'))
     } catch (error) {

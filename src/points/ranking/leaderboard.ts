@@ -61,4 +61,4 @@ export async function refreshLeaderboards(scope: Scope): Promise<void> {
 }
 
 /** For administrators: the backend works the rankings out anew. */
-export const recomputeLeaderboards = (): Promise<unknown> => callProcedure('admin_refresh_leaderboards')
+export const refreshLeaderboardsNow = (): Promise<unknown> => callProcedure('admin_refresh_leaderboards')
