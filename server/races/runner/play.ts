@@ -26,7 +26,8 @@ function count(answers: Answer[]): void {
 /** Plays a race in a database of its own. Gives the calls that ended as none may, and otherwise expects what must hold. */
 async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[]): Promise<Answer[]> {
   const database = `race${totals.played += 1}`
-  await withClient(server.reach('postgres'), (admin) => admin.query(`create database ${database} template rules`))
+  const administer = (command: string) => withClient(server.reach('postgres'), (admin) => admin.query(command))
+  await administer(`create database ${database} template rules`)
   const pool = new Pool({ ...server.reach(database), max: connections, options: `-c lock_timeout=${longestWait}s` })
   const world = createWorld(pool)
   try {
@@ -48,6 +49,7 @@ async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[
     return []
   } finally {
     await pool.end()
+    await administer(`drop database ${database} with (force)`)
   }
 }
 
