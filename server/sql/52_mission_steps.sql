@@ -87,20 +87,14 @@ create or replace function publish_mission(p_mission missions, p_at timestamptz)
 language plpgsql security definer set search_path = public as $$
 declare
   closes timestamptz := p_at + make_interval(days => p_mission.days);
-  s app_settings;
 begin
   -- Whoever joins a run of days last can still finish it.
   update missions set status = 'open', join_until = closes, ends_at =
     case when kind = 'streak' then day_start(day_at(closes) + streak_days + 1) else closes end
   where id = p_mission.id;
-  select * into s from app_settings;
-  perform tell_about_mission(id, p_mission, 'mission_open', 'Nhiệm vụ đặc biệt mới', 'New special mission',
-    format('Thưởng %s điểm.', p_mission.reward), format('It pays %s points.', p_mission.reward))
-  from profiles p
-  where id <> p_mission.owner_id and not is_anonymous and not banned
-    and last_seen_at > app_time() - make_interval(days => s.active_window_days)
-    and exists (select from reports where tester_id = p.id and day >= quota_day() - s.mission_eligible_days and is_valid_report(status))
-    and mission_reports_missing(p.id) = 0;
+  perform notify_members('mission_open', 'Nhiệm vụ đặc biệt mới: ' || p_mission.title, 'New special mission: ' || p_mission.title,
+    format('Thưởng %s điểm.', p_mission.reward), format('It pays %s points.', p_mission.reward),
+    jsonb_build_object('route', '/missions/' || p_mission.id), array[p_mission.owner_id], p_testers_only => true);
 end
 $$;
 

@@ -53,7 +53,7 @@ begin
     'min_screens', m.min_screens, 'min_words', m.min_words, 'rating_block_repeat', m.block_repeat,
     'ab_image_a', m.image_a, 'ab_image_b', m.image_b, 'ab_winner', m.winner, 'ab_votes_a', m.votes_a, 'ab_votes_b', m.votes_b,
     'can_admin_end', administrator and m.status in ('scheduled', 'open', 'paused'),
-    'my_kept', mark.kept,
+    'my_kept', mark.kept, 'my_max_reports', coalesce(m.streak_days, 1),
     'join_block', case
       when me.is_anonymous is not false then 'guest'
       when m.owner_id = p_viewer then 'owner'
@@ -72,7 +72,7 @@ begin
     'resume_block', case when m.status = 'paused' then mission_resume_block(m) end
   ) else '{}' end || case when mine.user_id is not null then jsonb_build_object(
     'is_member', true,
-    'my_reports_done', work.done, 'my_max_reports', coalesce(m.streak_days, 1), 'my_pending', work.pending,
+    'my_reports_done', work.done, 'my_pending', work.pending,
     'my_today', work.today, 'my_failed', mine.failed_at is not null, 'my_points', mine.earned,
     'my_deposit_points', mine.deposit, 'my_deposit_refunded', mine.refunded, 'my_choice', last.choice,
     'my_rejected', case when last.status = 'rejected' then jsonb_build_object(

@@ -99,8 +99,7 @@ begin
   select * into s from app_settings;
   -- The same once more is a call whose answer got lost.
   select * into m from missions
-  where owner_id = me and wishes = asked and created_at > app_time() - interval '10 minutes'
-    and status <> 'cancelled';
+  where owner_id = me and wishes = asked and is_just_done(created_at) and status <> 'cancelled';
   if found then return mission_record(m.id, me); end if;
 
   if app.status not in ('active', 'draft', 'completed') or coalesce(p_kind, '') not in ('daily', 'rating', 'streak', 'ab') then
