@@ -4,7 +4,7 @@ import { type PerkSlotQuota, reportsToNextSlot } from '../core/balances.ts'
 import type { PerkUse } from '../core/kinds.ts'
 import { slotFullMessage } from '../ui/backendErrorTexts.ts'
 import { type Dialogs, useDialogs } from '../ui/controls/dialogs.tsx'
-import { tooltipProps } from '../ui/controls/tooltip.ts'
+import { InlineInfoButton } from '../ui/controls/InlineInfoButton.tsx'
 import { useAppStrings, useText } from '../ui/strings.ts'
 import styles from './SlotUsageBanner.module.css'
 
@@ -38,14 +38,7 @@ export function SlotUsageBanner({ quota, use }: SlotUsageBannerProps) {
 function SlotHelpLink({ quota }: { quota: PerkSlotQuota }) {
   const dialogs = useDialogs()
   const label = useText()('"Chỗ" là gì?', 'What is a "slot"?')
-  return (
-    <button
-      type="button" aria-label={label} className={`pressable ${styles.help}`}
-      onClick={() => showSlotHelpDialog(dialogs, quota)} {...tooltipProps(label)}
-    >
-      <MdInfoOutline />
-    </button>
-  )
+  return <InlineInfoButton label={label} onClick={() => void showSlotHelpDialog(dialogs, quota)} />
 }
 
 export const showSlotHelpDialog = (dialogs: Dialogs, quota: PerkSlotQuota): Promise<void> =>

@@ -39,6 +39,10 @@ export function quotaDayKeyOf(time: Date): string {
   return `${shifted.getUTCFullYear()}-${twoDigits(shifted.getUTCMonth() + 1)}-${twoDigits(shifted.getUTCDate())}`
 }
 
+/** The day "yyyy-MM-dd" of the phone's own calendar. */
+export const localDayKeyOf = (time: Date): string =>
+  `${time.getFullYear()}-${twoDigits(time.getMonth() + 1)}-${twoDigits(time.getDate())}`
+
 export const todayQuotaDayKey = (): string => quotaDayKeyOf(new Date())
 
 export const isInTodaysQuotaDay = (time: Date): boolean => quotaDayKeyOf(time) === todayQuotaDayKey()

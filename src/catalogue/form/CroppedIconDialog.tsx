@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
 import { Button } from '../../ui/controls/Button.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
+import { PickedPicture } from '../../ui/controls/PickedPicture.tsx'
 import { useText } from '../../ui/strings.ts'
 import styles from './AppForm.module.css'
 
@@ -13,8 +13,6 @@ interface CroppedIconDialogProps {
 
 export function CroppedIconDialog({ icon, onClose }: CroppedIconDialogProps) {
   const t = useText()
-  const [url] = useState(() => URL.createObjectURL(new Blob([icon], { type: 'image/png' })))
-  useEffect(() => () => URL.revokeObjectURL(url), [url])
   return (
     <DialogBody
       title={t('Dùng icon này?', 'Use this icon?')}
@@ -26,7 +24,7 @@ export function CroppedIconDialog({ icon, onClose }: CroppedIconDialogProps) {
       )}
     >
       <div className={styles.croppedIcon}>
-        <img src={url} alt="" width={120} height={120} />
+        <PickedPicture file={icon} width={120} height={120} />
         <p>
           {t(
             'Icon cắt từ ảnh chụp nên có thể lệch nhẹ. Đây là icon tạm — bot tester sẽ thay bằng icon chuẩn sau khi đăng.',

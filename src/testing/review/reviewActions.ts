@@ -8,6 +8,7 @@ import { userProfileProvider } from '../../backend/userProfile.ts'
 import { dropDraft } from '../../feedback/drafts.ts'
 import { giftedText, replySentText } from '../../feedback/feedbackTexts.ts'
 import { showGiftPointsDialog } from '../../feedback/GiftPointsDialog.tsx'
+import { showReasonDialog } from '../../feedback/ReasonDialog.tsx'
 import { showReplyDialog } from '../../feedback/ReplyDialog.tsx'
 import { useQuotaGuard } from '../../quota/QuotaNotices.tsx'
 import type { TestReport } from '../../records/report.ts'
@@ -16,7 +17,6 @@ import { useToast } from '../../ui/controls/toast.ts'
 import { type Translate, useText } from '../../ui/strings.ts'
 import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
-import { rejectionDraft, showRejectReportDialog } from './RejectReportDialog.tsx'
 import {
   appReportsProvider, giftReportPoints, myReportsProvider, ownerPendingReportsProvider, replyReport, type ReportReviewResult,
   reviewReport, testerReportsKey, testerReportsProvider,
@@ -73,12 +73,23 @@ export function useReviewActions(source: Source<readonly TestReport[]>) {
 
       async rejectReport(report) {
         if (guardDailyQuota('review')) return
-        const reason = await showRejectReportDialog(dialogs, report)
-        if (reason === undefined) return
         const { testerName: name, pointsAwarded: points } = report
+        const draft = `reject ${report.id}`
+        const reason = await showReasonDialog(dialogs, {
+          draft, danger: true, shortest: 3, longest: 300,
+          title: t('Từ chối báo cáo?', 'Reject this report?'),
+          message: t(
+            `${name} sẽ bị trừ lại ${points} điểm và có thể nộp lại trong ngày. Chỉ từ chối khi ảnh không phải thao tác thật trong app. Hội đồng sẽ xét lại lần từ chối này.`,
+            `${name} will lose ${points} points and can resubmit today. Only reject when the screenshots aren’t real usage of the app. The council will review this rejection.`,
+          ),
+          label: t('Lý do (bắt buộc)', 'Reason (required)'),
+          hint: t('vd: Ảnh không phải màn hình app', 'e.g. Screenshot isn’t from the app'),
+          confirmLabel: t('Từ chối', 'Reject'),
+        })
+        if (reason === undefined) return
         await runReportAction(report, async () => {
           const { isAccepted } = await reviewReport(report.id, false, reason)
-          dropDraft(rejectionDraft(report))
+          dropDraft(draft)
           if (isAccepted) return t(`Báo cáo của ${name} đã được chấp nhận trước đó.`, `${name}’s report had already been accepted.`)
           return t(`Đã từ chối; ${name} bị trừ lại ${points} điểm.`, `Rejected; ${name} lost ${points} points.`)
         })

@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { MdChevronLeft, MdChevronRight, MdClose, MdOutlinePhotoLibrary } from 'react-icons/md'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
+import { PickedPicture } from '../../ui/controls/PickedPicture.tsx'
 import { useText } from '../../ui/strings.ts'
 import { useDrag } from '../../ui/useDrag.ts'
 import type { PickedScreenshots } from './pickedScreenshots.ts'
@@ -92,10 +93,8 @@ function usePageDrag(onTurn: (pages: number) => void) {
 
 function Screenshot({ file }: { file: ScreenshotFile }) {
   const t = useText()
-  const [address] = useState(() => URL.createObjectURL(new Blob([file])))
-  useEffect(() => () => URL.revokeObjectURL(address), [address])
   // The drag turns the page; the browser's own would carry the picture away.
-  return <img src={address} alt={t('Ảnh đã chọn', 'Picked screenshot')} decoding="async" draggable={false} className={styles.page} />
+  return <PickedPicture file={file} alt={t('Ảnh đã chọn', 'Picked screenshot')} draggable={false} className={styles.page} />
 }
 
 interface AddScreenshotTileProps {

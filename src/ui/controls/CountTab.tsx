@@ -5,12 +5,14 @@ interface CountTabProps {
   label: string
   count: number
   selected?: boolean
+  /** Something among them waits for the user. */
+  attention?: boolean
 }
 
 /** A tab's label with how many things are in it. */
-export const CountTab = ({ label, count, selected = false }: CountTabProps) => (
+export const CountTab = ({ label, count, selected = false, attention = false }: CountTabProps) => (
   <span className={styles.tab}>
     {label}
-    {count > 0 && <span className={clsx(styles.count, selected && styles.selected)}>{count}</span>}
+    {count > 0 && <span className={clsx(styles.count, selected && styles.selected, attention && styles.attention)}>{count}</span>}
   </span>
 )

@@ -1,25 +1,35 @@
 import { clsx } from 'clsx'
 import { Fragment, type CSSProperties, type ReactNode } from 'react'
 import gold from '../../assets/images/gold_bar.png'
-import { useText } from '../strings.ts'
+import { type Translate, useText } from '../strings.ts'
 import { GemIcon } from './GemIcon.tsx'
 import styles from './GlyphText.module.css'
 
 export const gemGlyph = '\uE000'
 export const goldGlyph = '\uE001'
 
-/** Pictures between the pieces of a text; the reader of a screen gets the text with the word in their place. */
-function withGlyphs(text: string, glyph: string, word: string, picture: ReactNode): ReactNode {
-  const pieces = text.split(glyph)
+const goldBar = <img src={gold} alt="" className={styles.gold} />
+
+/** What is drawn in a text, and read aloud as a word. */
+const pictures: Record<string, { word: readonly [vi: string, en: string]; picture: ReactNode }> = {
+  [gemGlyph]: { word: ['ngọc', 'gem'], picture: <span className={styles.gem}><GemIcon size="1.25em" /></span> },
+  [goldGlyph]: { word: ['thỏi vàng', 'gold bar'], picture: goldBar },
+  '[gold]': { word: ['Thỏi vàng', 'Gold bars'], picture: goldBar },
+}
+
+function withPictures(text: string, t: Translate): ReactNode {
+  const pieces = text.split(/([\uE000\uE001]|\[gold\])/)
   if (pieces.length === 1) return text
   return (
     <>
-      <span className="visually-hidden">{pieces.join(word)}</span>
+      <span className="visually-hidden">
+        {pieces.map((piece) => { const found = pictures[piece]; return found ? t(...found.word) : piece }).join('')}
+      </span>
       <span aria-hidden>
         {pieces.map((piece, index) => (
           // Pieces of one text have no identity beyond their place.
           // oxlint-disable-next-line react/no-array-index-key
-          <Fragment key={index}>{index > 0 && picture}{piece}</Fragment>
+          <Fragment key={index}>{pictures[piece]?.picture ?? piece}</Fragment>
         ))}
       </span>
     </>
@@ -27,7 +37,7 @@ function withGlyphs(text: string, glyph: string, word: string, picture: ReactNod
 }
 
 interface GemGlyphTextProps {
-  /** Each U+E000 in it is drawn as a gem. */
+  /** Each U+E000 in it is drawn as a gem, each "[gold]" as a gold bar. */
   text: string
   className?: string
   style?: CSSProperties
@@ -39,7 +49,7 @@ export function GemGlyphText({ text, className, style, trailing }: GemGlyphTextP
   const t = useText()
   return (
     <span className={clsx(styles.text, className)} style={style}>
-      {withGlyphs(text, gemGlyph, t('ngọc', 'gem'), <span className={styles.gem}><GemIcon size="1.25em" /></span>)}
+      {withPictures(text, t)}
       {trailing !== undefined && <> <span className={styles.trailing}>{trailing}</span></>}
     </span>
   )
@@ -61,7 +71,7 @@ export function GoldGlyphText({ text, className, style, maxLines }: GoldGlyphTex
       className={clsx(styles.text, maxLines !== undefined && styles.clamped, className)}
       style={{ ...style, WebkitLineClamp: maxLines }}
     >
-      {withGlyphs(text, goldGlyph, t('thỏi vàng', 'gold bar'), <img src={gold} alt="" className={styles.gold} />)}
+      {withPictures(text, t)}
     </span>
   )
 }

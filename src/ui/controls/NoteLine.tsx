@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { GemGlyphText } from './GlyphText.tsx'
 import styles from './NoteLine.module.css'
 
 interface NoteLineProps {
@@ -16,4 +17,9 @@ export const NoteLine = ({ icon, color, children }: NoteLineProps) => (
 /** The same in small, as narrow as its text: several stand in one row. */
 export const SmallIconLabel = ({ icon, color, children }: NoteLineProps) => (
   <span className={styles.label} style={{ color }}>{icon}<span>{children}</span></span>
+)
+
+/** A `NoteLine` whose text may hold gems and gold bars. */
+export const TokenIconLine = ({ icon, color, text }: Omit<NoteLineProps, 'children'> & { text: string }) => (
+  <NoteLine icon={icon} color={color}><GemGlyphText text={text} /></NoteLine>
 )

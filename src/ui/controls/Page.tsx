@@ -18,6 +18,8 @@ interface PageProps {
   /** Floats above the content, at its lower right corner. */
   floating?: ReactNode
   onRefresh?: () => Promise<unknown> | void
+  /** The content scrolls by itself, as pages to swipe do. */
+  scrollsItself?: boolean
   scrollerRef?: Ref<HTMLDivElement | null>
   /** A fixed palette for the whole page. */
   palette?: 'vouching' | 'escrow' | 'donation'
@@ -25,7 +27,7 @@ interface PageProps {
 }
 
 export function Page({
-  title, actions, back, header, children, bottom, floating, onRefresh, scrollerRef, palette, className,
+  title, actions, back, header, children, bottom, floating, onRefresh, scrollsItself, scrollerRef, palette, className,
 }: PageProps) {
   const page = useRef<HTMLDivElement>(null)
   const markScrolled = (event: UIEvent<HTMLDivElement>) =>
@@ -38,7 +40,7 @@ export function Page({
         {header}
       </div>
       <main className={styles.body}>
-        {onRefresh === undefined
+        {scrollsItself ? children : onRefresh === undefined
           ? <Scroller ref={scrollerRef as Ref<HTMLDivElement>} onScroll={markScrolled}>{children}</Scroller>
           : <PullToRefresh ref={scrollerRef} onRefresh={onRefresh} onScroll={markScrolled}>{children}</PullToRefresh>}
         {floating !== undefined && <div className={styles.floating} data-toast-floor>{floating}</div>}

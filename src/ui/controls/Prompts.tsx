@@ -60,7 +60,7 @@ interface NumberRangeDialogProps {
 export function NumberRangeDialog({ title, value, minimum, maximum, hint = `${minimum}–${maximum}`, onClose }: NumberRangeDialogProps) {
   const t = useText()
   const [text, setText] = useState(String(value))
-  const submit = () => onClose(text === '' ? undefined : Number(text))
+  const submit = () => onClose(/\d/.test(text) ? Number(text) : undefined)
   return (
     <DialogBody
       title={title}
@@ -72,8 +72,9 @@ export function NumberRangeDialog({ title, value, minimum, maximum, hint = `${mi
       )}
     >
       <TextField
-        autoFocus label={hint} value={text} inputMode="numeric" enterKeyHint="done" onSubmit={submit}
-        onChange={(typed) => setText(typed.replaceAll(/\D/g, '').slice(0, 8))}
+        // The digits' keyboard has no minus.
+        autoFocus label={hint} value={text} inputMode={minimum < 0 ? 'text' : 'numeric'} enterKeyHint="done" onSubmit={submit}
+        onChange={(typed) => setText(`${minimum < 0 && /^[-−]/.test(typed) ? '-' : ''}${typed.replaceAll(/\D/g, '')}`.slice(0, 8))}
       />
     </DialogBody>
   )

@@ -6,7 +6,7 @@ import { usePager } from './usePager.ts'
 interface TabPagesProps<Value extends string> {
   value: Value
   /** In their order; each fills the room and scrolls by itself. */
-  pages: Readonly<Record<Value, ReactNode>>
+  pages: Readonly<Partial<Record<Value, ReactNode>>>
   /** A finger turned to another page. */
   onChange: (value: Value) => void
 }

@@ -26,8 +26,9 @@ export interface TextFieldProps {
   autoFocus?: boolean
   disabled?: boolean
   readOnly?: boolean
-  /** Also shows a counter. */
+  /** Also shows a counter, unless `counter` is false. */
   maxLength?: number
+  counter?: boolean
   multiline?: boolean
   rows?: number
   enterKeyHint?: 'enter' | 'done' | 'go' | 'next' | 'search' | 'send'
@@ -39,7 +40,7 @@ export interface TextFieldProps {
 
 export function TextField({
   label, value, onChange, error, helper, hint, icon, trailing, type = 'text', inputMode, autoComplete, autoCapitalize,
-  autoFocus, disabled = false, readOnly = false, maxLength, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur,
+  autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur,
   ref,
 }: TextFieldProps) {
   const t = useText()
@@ -54,6 +55,7 @@ export function TextField({
     'aria-describedby': error !== undefined || helper !== undefined ? `${id}-support` : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   }
+  const showsCounter = maxLength !== undefined && counter
   const submit = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return
     event.preventDefault()
@@ -78,10 +80,10 @@ export function TextField({
         )}
         {trailing}
       </div>
-      {(error !== undefined || helper !== undefined || maxLength !== undefined) && (
+      {(error !== undefined || helper !== undefined || showsCounter) && (
         <div className={styles.support}>
           <span id={`${id}-support`} aria-live="polite">{error ?? helper}</span>
-          {maxLength !== undefined && <span className={styles.counter}>{value.length}/{maxLength}</span>}
+          {showsCounter && <span className={styles.counter}>{value.length}/{maxLength}</span>}
         </div>
       )}
     </div>
