@@ -13,6 +13,7 @@ import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
+import { MyMissionsSection, NewMissionButton, SpecialMissionsSection } from '../missions/HomeSections.tsx'
 import { useSomeNameGlows } from '../points/glowNames.ts'
 import { refreshLeaderboards } from '../points/ranking/leaderboard.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
@@ -84,8 +85,8 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         <LazyTabStack
           selected={tab}
           tabs={{
-            today: <GlowPhaseScope enabled={someNameGlows}><TodayTab /></GlowPhaseScope>,
-            myApps: <LoadedView load={loadMyApps} />,
+            today: <GlowPhaseScope enabled={someNameGlows}><TodayTab missions={<SpecialMissionsSection />} /></GlowPhaseScope>,
+            myApps: <LoadedView load={loadMyApps} props={{ missions: <MyMissionsSection />, newMission: <NewMissionButton /> }} />,
             group: <ComingView />,
             ranking: <GlowPhaseScope enabled={someNameGlows}><LoadedView load={loadRanking} /></GlowPhaseScope>,
             profile: <LoadedView load={loadProfile} props={{ isTab: true }} />,

@@ -1,6 +1,8 @@
 import type { ComponentType } from 'react'
 import { readJsonInt } from '../core/json.ts'
+import { missionTabs } from '../core/kinds.ts'
 import { matchPath, type PathPattern } from '../core/paths.ts'
+import type { Mission } from '../missions/mission.ts'
 import { ComingPage } from './ComingView.tsx'
 import { HomeShell } from './HomeShell.tsx'
 import type { Load } from './LoadedView.tsx'
@@ -63,15 +65,24 @@ export const routes: readonly Route[] = [
   route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({
     mode: 'app' as const, appId: params.id ?? '', testerId: params.tester ?? '', testerName: query.get('name') ?? undefined,
   })),
+  route('/apps/:id/missions/new', async () => (await import('../missions/NewMissionScreen.tsx')).NewMissionScreen, (input) => ({
+    ...ofApp(input), earlier: input.extra as Mission | undefined,
+  })),
   route('/apps/:id', async () => (await import('./AppPageScreen.tsx')).AppPageScreen, ofApp),
+  route('/missions', async () => (await import('../missions/MissionsScreen.tsx')).MissionsScreen, ({ query }) => ({
+    initialTab: missionTabs.find((tab) => tab === query.get('tab')),
+  })),
+  route('/missions/:id', async () => (await import('../missions/MissionDetailScreen.tsx')).MissionDetailScreen, ({ params }) => ({
+    missionId: params.id ?? '',
+  })),
 ]
 
 /** Places that links and messages already lead to, in subsystems that are still to come. */
 const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
-  '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new', '/missions',
-  '/apps/:id/missions/new', '/apps/:id/missions/new-vnd', '/missions/:id', '/missions/:id/escrow', '/council', '/cleanup',
+  '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new',
+  '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/council', '/cleanup',
   '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
 ]
 const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))

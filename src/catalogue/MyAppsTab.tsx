@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { MdAdd, MdApps, MdChecklist, MdOutlineFlag } from 'react-icons/md'
 import { refreshAllSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
@@ -16,8 +17,14 @@ import { useText } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
 import { OwnerAppCard } from './owner/OwnerAppCard.tsx'
 
+interface MyAppsTabProps {
+  /** The user's missions, and the button that starts a new one: it needs an app. */
+  missions?: ReactNode
+  newMission?: ReactNode
+}
+
 /** The apps that the user has posted, and what waits for their owner. */
-export function MyAppsTab() {
+export function MyAppsTab({ missions, newMission }: MyAppsTabProps) {
   const t = useText()
   const scope = useScope()
   const { push } = useNavigation()
@@ -30,10 +37,15 @@ export function MyAppsTab() {
   return (
     <Page
       onRefresh={refreshMyApps}
-      floating={<Fab extended icon={<MdAdd />} label={t('Đăng app', 'Add app')} onClick={() => void push('/apps/new')} />}
+      floating={(
+        <>
+          {apps && apps.length > 0 && newMission}
+          <Fab extended icon={<MdAdd />} label={t('Đăng app', 'Add app')} onClick={() => void push('/apps/new')} />
+        </>
+      )}
     >
       {isLoading && <SkeletonList count={4} leadingSize={56} />}
-      {apps && <MyAppsListBody apps={apps} />}
+      {apps && <MyAppsListBody apps={apps} missions={missions} />}
       {!apps && error !== undefined && (
         <ErrorRetryPanel scrollable error={error} onRetry={() => refreshAllSections(scope)} />
       )}
@@ -41,7 +53,7 @@ export function MyAppsTab() {
   )
 }
 
-function MyAppsListBody({ apps }: { apps: readonly AppListing[] }) {
+function MyAppsListBody({ apps, missions }: { apps: readonly AppListing[]; missions: ReactNode }) {
   const t = useText()
   return (
     <Content>
@@ -57,6 +69,7 @@ function MyAppsListBody({ apps }: { apps: readonly AppListing[] }) {
           )}
         />
       )}
+      {missions}
     </Content>
   )
 }

@@ -109,8 +109,8 @@ const parseMissionRejection = (json: JsonObject) => ({
 export type MissionParticipant = ReturnType<typeof parseMissionParticipant>
 
 function parseMissionParticipant(json: JsonObject) {
-  optionalText(json, 'user_id')
   return {
+    userId: textOf(json, 'user_id'),
     displayName: textOf(json, 'display_name'),
     avatarUrl: optionalText(json, 'avatar_url'),
     playStars: readJsonInt(json.play_stars),
@@ -126,9 +126,10 @@ function parseMissionParticipant(json: JsonObject) {
 export type MissionSubmission = ReturnType<typeof parseMissionSubmission>
 
 function parseMissionSubmission(json: JsonObject) {
-  for (const key of ['user_id', 'report_id']) optionalText(json, key)
+  optionalText(json, 'report_id')
   return {
     id: textOf(json, 'id'),
+    userId: textOf(json, 'user_id'),
     displayName: textOf(json, 'display_name'),
     avatarUrl: optionalText(json, 'avatar_url'),
     /** The quota day, "yyyy-MM-dd". */

@@ -55,7 +55,29 @@ async function voteParameters({ imageA, imageB, rewardLose, rewardDraw }: NewMis
   return { p_reward_lose: rewardLose, p_reward_draw: rewardDraw, p_image_a: urlA, p_image_b: urlB }
 }
 
-export const joinMission = (missionId: string): Promise<Mission> => callForMission('join_mission', { p_mission: missionId })
+/** Whoever is a member has joined, also when the answer that said so got lost. */
+export async function joinMission(missionId: string): Promise<Mission> {
+  const parameters = { p_mission: missionId }
+  try {
+    return await callForMission('join_mission', parameters)
+  } catch (error) {
+    const mission = await callForMission('mission_detail', parameters).catch(() => undefined)
+    if (mission?.isMember) return mission
+    throw error
+  }
+}
+
+/** What a tester agrees to before joining a paid mission. */
+export interface PaidTerms {
+  /** The administrator's decision is final. */
+  terms: boolean
+  /** The owner hasn't deposited the whole reward. */
+  acceptRisk: boolean
+}
+
+export async function joinVndMission(missionId: string, { terms, acceptRisk }: PaidTerms): Promise<void> {
+  await callProcedure('join_vnd_mission', { p_mission: missionId, p_terms: terms, p_accept_risk: acceptRisk })
+}
 
 export const resumeMission = (missionId: string): Promise<Mission> => callForMission('resume_mission', { p_mission: missionId })
 

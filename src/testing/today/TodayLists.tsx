@@ -35,7 +35,7 @@ const lastSection = todayListModes.length - 1
 const rowHeight = 88
 
 /** Where the user stands today, the group's apps, and four sections of apps side by side. */
-export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
+export function TodayLists({ apps, missions }: { apps: readonly AppListing[]; missions?: ReactNode }) {
   const isGuest = useAtomValue(isGuestProvider)
   const { data: profile } = useSource(userProfileProvider)
   const production = useSource(todayProductionAppsProvider)
@@ -51,6 +51,7 @@ export function TodayLists({ apps }: { apps: readonly AppListing[] }) {
       <TodayFreshnessLine />
       {isGuest ? <GuestTodayBanner /> : <GroupQuotaCard status={status} groupApps={sections.group.all} gems={profile?.gems} />}
       {profile && !profile.groupJoinedVerifiedAt && <GoogleGroupNotice />}
+      {!isGuest && profile && missions}
       {(isInGroup || sections.group.all.length > 0) && (
         <GroupApps apps={sections.group} groupId={status?.groupId} groupSeq={profile?.groupSeq} />
       )}

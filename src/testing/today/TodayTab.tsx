@@ -1,4 +1,4 @@
-import { useCallback, useEffect } from 'react'
+import { type ReactNode, useCallback, useEffect } from 'react'
 import { phone } from '#phone'
 import { homeScrollControllerProvider } from '../../backend/homeTabs.ts'
 import { refreshAllSections, refreshSections } from '../../backend/refresh.ts'
@@ -13,8 +13,8 @@ import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { TodayLists } from './TodayLists.tsx'
 import styles from './TodayTab.module.css'
 
-/** Today's apps to test, and where the user stands with them. */
-export function TodayTab() {
+/** Today's apps to test, and where the user stands with them. `missions` stands between the two. */
+export function TodayTab({ missions }: { missions?: ReactNode }) {
   const scope = useScope()
   const { data: apps, error, isLoading } = useSource(todayAppsProvider)
   const registerScroller = useCallback((element: HTMLElement | null) => {
@@ -35,7 +35,7 @@ export function TodayTab() {
         {isLoading && <SkeletonList count={6} header leadingSize={52} />}
         {apps && (
           <PointLedgerListener>
-            <GemEarnedListener><TodayLists apps={apps} /></GemEarnedListener>
+            <GemEarnedListener><TodayLists apps={apps} missions={missions} /></GemEarnedListener>
           </PointLedgerListener>
         )}
         {!apps && error !== undefined && (

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { MdAddPhotoAlternate, MdSave } from 'react-icons/md'
+import { Button } from '../ui/controls/Button.tsx'
+import { DialogBody } from '../ui/controls/DialogBody.tsx'
+import type { Dialogs } from '../ui/controls/dialogs.tsx'
+import { NetworkPhoto } from '../ui/controls/NetworkPhoto.tsx'
+import { PickedPicture } from '../ui/controls/PickedPicture.tsx'
+import { SegmentedButtons } from '../ui/controls/SegmentedButtons.tsx'
+import { SendIconButton } from '../ui/controls/SendIconButton.tsx'
+import { Stars } from '../ui/controls/Stars.tsx'
+import { useText } from '../ui/strings.ts'
+import { usePickPictures } from '../ui/usePickPictures.ts'
+import type { Mission, MissionSubmission } from './mission.ts'
+import type { SubmissionChange } from './missionCalls.ts'
+import type { Picture } from './missionImages.ts'
+import { countNoteWords, imageLimit } from './submissionForm.ts'
+import { NoteField } from './SubmissionForms.tsx'
+import styles from './SubmissionForms.module.css'
+
+interface EditOptions {
+  mission: Mission
+  submission: MissionSubmission
+  /** Answers whether it succeeded. */
+  onSave: (change: SubmissionChange) => Promise<boolean>
+}
+
+export const showEditSubmissionSheet = (dialogs: Dialogs, options: EditOptions): Promise<unknown> =>
+  dialogs.openSheet((close) => <EditSubmissionSheet {...options} onClose={close} />)
+
+/** Changes what still waits for the owner. */
+function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptions & { onClose: () => void }) {
+  const t = useText()
+  const pickPictures = usePickPictures()
+  const [note, setNote] = useState(submission.comment ?? '')
+  const [choice, setChoice] = useState(submission.choice)
+  const [images, setImages] = useState<readonly Picture[]>()
+  const [isSaving, setIsSaving] = useState(false)
+  const { kind, minWords } = mission
+  const label = t('Lưu thay đổi', 'Save changes')
+
+  async function addEditSheetImages() {
+    const picked = await pickPictures({ source: 'gallery', multiple: true })
+    if (picked.length > 0) setImages(picked.slice(0, imageLimit(mission)))
+  }
+
+  async function save() {
+    setIsSaving(true)
+    const isSaved = await onSave({ images, note: note.trim(), choice: choice === submission.choice ? undefined : choice })
+    if (isSaved) onClose()
+    else setIsSaving(false)
+  }
+
+  const isEnough = countNoteWords(note) >= minWords
+  return (
+    <DialogBody
+      title={(
+        <span className={styles.sheetTitle}>
+          {t('Chỉnh sửa bài nộp', 'Edit submission')}
+          <SendIconButton label={label} busy={isSaving} onSend={isEnough ? () => void save() : undefined} />
+        </span>
+      )}
+    >
+      <div className={styles.form}>
+        {kind === 'ab' && (
+          <SegmentedButtons
+            label={t('Phương án', 'Option')} value={choice ?? ''} disabled={isSaving} onChange={setChoice}
+            options={[{ value: 'a', label: t('Phương án A', 'Option A') }, { value: 'b', label: t('Phương án B', 'Option B') }]}
+          />
+        )}
+        {kind === 'rating' && (
+          <Stars value={Number(choice) || 0} disabled={isSaving} onChange={(stars) => setChoice(String(stars))} />
+        )}
+        <div className={styles.strip}>
+          {images
+            // The same picture may be picked twice.
+            // oxlint-disable-next-line react/no-array-index-key
+            ? images.map((image, index) => <PickedPicture key={index} file={image} className={styles.kept} />)
+            : submission.images.map((address) => (
+              <span key={address} className={styles.kept}><NetworkPhoto address={address} width={80} height={100} /></span>
+            ))}
+        </div>
+        <Button kind="text" icon={<MdAddPhotoAlternate />} disabled={isSaving} onClick={() => void addEditSheetImages()}>
+          {t('Chọn ảnh khác (thay toàn bộ ảnh cũ)', 'Choose different photos (replaces all old ones)')}
+        </Button>
+        <NoteField mission={mission} value={note} onChange={setNote} rows={3} disabled={isSaving} label={t('Ghi chú', 'Notes')} />
+        <Button icon={<MdSave />} busy={isSaving} disabled={!isEnough} onClick={() => void save()}>{label}</Button>
+      </div>
+    </DialogBody>
+  )
+}

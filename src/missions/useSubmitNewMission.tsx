@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { useScope } from '../backend/scope.ts'
+import { usePerkLimitError } from '../catalogue/perkLimits.tsx'
+import { availableGems, type GemBalance } from '../core/balances.ts'
+import { formatCompactCount } from '../core/formats.ts'
+import { pathTo } from '../core/paths.ts'
+import { useDialogs } from '../ui/controls/dialogs.tsx'
+import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
+import { useToast } from '../ui/controls/toast.ts'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
+import { createMission } from './missionCalls.ts'
+import { missionCharge, type MissionMeans } from './missionCost.ts'
+import type { MissionForm } from './missionForm.ts'
+import styles from './MissionsScreen.module.css'
+import { missionDayOffsetProvider, missionMinRewardPerDayProvider, refreshAfterMissionChange } from './missionSources.ts'
+
+/** Checks the form, asks once more, and creates the mission, whose page takes the form's place. */
+export function useSubmitNewMission(appId: string, form: MissionForm, means: MissionMeans, gems: GemBalance | undefined) {
+  const t = useText()
+  const scope = useScope()
+  const dialogs = useDialogs()
+  const { replace } = useNavigation()
+  const { showToast } = useToast()
+  const showPerkLimitError = usePerkLimitError()
+  const isMounted = useIsMounted()
+  const [wasTried, setWasTried] = useState(false)
+  const { run, isBusy } = useBusyAction((error) => {
+    // What others pay, or a mission of one's own, may have changed the price.
+    void scope.refresh(missionMinRewardPerDayProvider)
+    void scope.refresh(missionDayOffsetProvider)
+    showPerkLimitError(error, 'mission')
+  })
+  const titleError = form.title.trim().length < 3 ? t('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters') : undefined
+  const { publishHours } = means.settings
+
+  function confirmNewMissionDialog(): Promise<boolean> {
+    const { locked, fee, charged } = missionCharge(form, means)
+    const [reward, fees, total] = [locked, fee, charged].map(formatCompactCount)
+    const costs = t(
+      `Khóa ${reward} điểm thưởng + ${fees} điểm phí = trừ ${total} điểm ngay bây giờ. `,
+      `Locks ${reward} reward points + ${fees} fee = ${total} points charged now. `,
+    )
+    const opens = form.instant
+      ? t('Nhiệm vụ mở công khai ngay lập tức.', 'The mission goes public immediately.')
+      : t(
+        `Nhiệm vụ sẽ mở công khai vào một giờ ngẫu nhiên trong ${publishHours} giờ tới (bạn không biết trước giờ đó).`,
+        `It will go public at a random time within the next ${publishHours}h (you will not know when).`,
+      )
+    const left = gems && gems.perGem > 0 ? availableGems(gems) - 1 : undefined
+    const gem = left === undefined ? '' : t(
+      `\n\nTốn 1 ${gemGlyph} (còn lại ${left} ${gemGlyph}).`, `\n\nCosts 1 ${gemGlyph} (${left} ${gemGlyph} left).`,
+    )
+    return dialogs.confirm({
+      title: t('Tạo nhiệm vụ?', 'Create mission?'), confirmLabel: t('Tạo', 'Create'),
+      body: <GemGlyphText className={styles.explanation} text={costs + opens + gem} />,
+    })
+  }
+
+  async function submitNewMission(): Promise<void> {
+    setWasTried(true)
+    if (titleError !== undefined) return
+    if (form.kind === 'ab' && !(form.imageA && form.imageB)) {
+      showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
+      return
+    }
+    if (!(await confirmNewMissionDialog())) return
+    await run(async () => {
+      const { id } = await createMission({ ...form, appId })
+      refreshAfterMissionChange(scope)
+      if (!isMounted()) return
+      showToast(form.instant
+        ? t('Đã tạo và mở nhiệm vụ', 'Mission created and opened')
+        : t(`Đã tạo. Nhiệm vụ sẽ tự mở trong ${publishHours} giờ tới.`, `Created. It opens automatically within ${publishHours}h.`))
+      replace(pathTo('/missions/:id', { id }))
+    })
+  }
+
+  return { submitNewMission, isBusy: isBusy(), titleError: wasTried ? titleError : undefined }
+}
