@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test'
+import { openForm, pickNewest, startTesting, testFor } from './reporting.ts'
+import { expect, openPhone, signIn, test } from './world.ts'
+
+const openTab = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Home' }).getByRole('button', { name }).click()
+
+/** Done once the backend tells this page of new rows. */
+async function rowsArrive(page: Page): Promise<void> {
+  const socket = await page.waitForEvent('websocket')
+  await socket.waitForEvent('framereceived', ({ payload }) => payload.includes('Subscribed to PostgreSQL'))
+}
+
+test('points fall when an owner gives them to a tester who looks at the day’s apps', async ({ page, browser, world }) => {
+  const joined = rowsArrive(page)
+  await signIn(page, 'nhi')
+  await joined
+  const fall = expect(page.getByText('+4', { exact: true })).toBeVisible({ timeout: 60_000 })
+
+  const owner = await openPhone(browser, world)
+  await signIn(owner, 'minh')
+  await owner.goto('/reports/inbox')
+  await owner.getByRole('article', { name: 'Nhi Tím · Invoice Pad' }).getByRole('button', { name: 'Gift points for feedback' }).click()
+  await owner.getByRole('slider').fill('4')
+  await owner.getByRole('button', { name: 'Gift 4 points' }).click()
+  await fall
+})
+
+test('the gift song is free once, then costs what it says, also after another phone has played it', async ({ page, browser, world }) => {
+  const play = (phone: Page, name: string) => phone.getByRole('button', { name }).click()
+  await signIn(page, 'linh')
+  await play(page, 'Play the gift song')
+  await expect(page.getByText(/^A gift from one of the girls/)).toBeVisible()
+  await play(page, 'Stop')
+
+  const other = await openPhone(browser, world)
+  await signIn(other, 'linh')
+  await play(other, 'Replay: 5 points')
+  await expect(other.getByText('−5 points · play #2')).toBeVisible()
+
+  await play(page, 'Replay: 5 points')
+  await expect(page.getByText('The replay fee is now 10 points — tap again to listen.')).toBeVisible()
+  await play(page, 'Replay: 10 points')
+  await expect(page.getByText('−10 points · play #3')).toBeVisible()
+  await page.goto('/ledger')
+  await expect(page.getByRole('main')).toContainText(/Gift song replay.*-10.*Gift song replay.*-5/)
+})
+
+test('a report moves the week’s ranking, and from Monday on the week’s best glow', async ({ page, browser, world }) => {
+  await startTesting(page, 'nam', 'com.example.vocab_cards')
+  const weekPoints = async () => {
+    await openTab(page, 'Ranking')
+    await page.getByRole('tab', { name: 'Week' }).click()
+    return parseInt(await page.getByText(/^\d+ points/).first().innerText())
+  }
+  const before = await weekPoints()
+  await openTab(page, 'Today')
+  await openForm(page, 'Học Từ Vựng')
+  await testFor(page, 16)
+  await page.evaluate(() => window.simulatedPhone?.screenshot())
+  await pickNewest(page, 1)
+  await page.getByRole('button', { name: 'Send report' }).click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.goto('/')
+  expect(await weekPoints()).toBeGreaterThan(before)
+
+  const admin = await openPhone(browser, world)
+  await signIn(admin, 'ha')
+  await openTab(admin, 'Ranking')
+  await admin.getByRole('button', { name: 'Admin: recompute now' }).click()
+  await expect(admin.getByText('Leaderboard recomputed')).toBeVisible()
+
+  const best = await world.backend.sql<{ name: string }>(`select display_name as name
+    from leaderboard_rows join profiles on id = user_id where period = 'week' order by rank limit 3`)
+  const [monday] = await world.backend.sql<{ wait: string }>(
+    `select (day_start(date_trunc('week', quota_day())::date + 7) - app_time() + interval '1 minute')::text as wait`)
+  await world.moveClock(monday?.wait ?? '')
+  const visitor = await openPhone(browser, world)
+  await signIn(visitor, 'linh')
+  await openTab(visitor, 'Ranking')
+  for (const [index, { name }] of best.entries()) {
+    await expect(visitor.getByText(`Top ${index + 1} last week 🔥`).last().locator('..')).toContainText(name)
+  }
+})
+
+test('a gold bar wins back half of what missed quotas have cost', async ({ page }) => {
+  await signIn(page, 'minh')
+  await page.goto('/hub')
+  await expect(page.getByText('Lost 32 · won back 0 · 32 points left')).toBeVisible()
+  await page.getByRole('button', { name: /^Trade 1/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+  await expect(page.getByText('Won back +16 points')).toBeVisible()
+  await expect(page.getByText('Lost 32 · won back 16 · 16 points left')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Trade 1/ })).toBeDisabled()
+})
