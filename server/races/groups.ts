@@ -18,7 +18,9 @@ export const sums = {
     where m.holds_seat and g.status in ('installing', 'active') and a.mode = 'pool'`,
   'a group gave back more than it cost, or something else than it says': `
     select id from test_groups g where refunded > fee or refunded <> (
-      select coalesce(sum(delta), 0) from point_ledger where ref_id = g.id::text and reason = 'group_refund')`,
+      select coalesce(sum(delta), 0) from point_ledger where ref_id = g.id::text and reason = 'group_refund')
+      -- An account takes its bookings along.
+      and exists (select from profiles where id = founder_id)`,
 }
 
 interface Member { id: string; app: string }
