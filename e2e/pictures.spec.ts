@@ -26,15 +26,22 @@ const differentBits = (a: string, b: string): number =>
 
 test('pictures leave upright, whichever way the phone was held, and in the size of their use', async ({ page }) => {
   const { corners, sizes } = await page.evaluate(async () => {
-    const { asJpeg, coloursAt, compressImageForUpload, drawPicture, measureImage, rgb, withOrientation, ...pictures } = window.pictures
+    const { asJpeg, asPng, asWebp, coloursAt, compressImageForUpload, drawPicture, measureImage, rgb, withOrientation, ...pictures } =
+      window.pictures
     // One corner is bright; the others tell apart by how dark they are.
-    const stored = await asJpeg(drawPicture(1800, 900, (x, y) => rgb(x < 900 ? 250 : 170, y < 450 ? 250 : 90, 0)))
+    const photo = (width: number) =>
+      drawPicture(width, width / 2, (x, y) => rgb(x < width / 2 ? 250 : 170, y < width / 4 ? 250 : 90, 0))
+    const cornersOf = (file: Uint8Array<ArrayBuffer>) =>
+      coloursAt(file, ({ width, pixels }) => [0, width - 1, pixels.length - 1, pixels.length - width])
     const corners: number[][][] = []
-    for (let orientation = 1; orientation <= 8; orientation++) {
-      const upright = await compressImageForUpload(withOrientation(stored, orientation), 96, 95)
-      corners.push(await coloursAt(upright, ({ width, pixels }) => [0, width - 1, pixels.length - 1, pixels.length - width]))
+    for (const encode of [asJpeg, asPng, asWebp]) {
+      const stored = await encode(photo(192))
+      for (let orientation = 1; orientation <= 8; orientation++) {
+        const turned = withOrientation(stored, orientation)
+        corners.push(await cornersOf(await compressImageForUpload(turned, 96, 95)), await cornersOf(turned))
+      }
     }
-    const sideways = withOrientation(stored, 6)
+    const sideways = withOrientation(await asJpeg(photo(1800)), 6)
     const sizeOf = async (file: Promise<Uint8Array>) => Object.values(await measureImage(await file))
     const sizes = [
       await sizeOf(Promise.resolve(sideways)),
@@ -50,8 +57,8 @@ test('pictures leave upright, whichever way the phone was held, and in the size 
   const stored = [[250, 250], [170, 250], [170, 90], [250, 90]]
   const nearest = ([red = 0, green = 0]: number[]) =>
     stored.findIndex(([r = 0, g = 0]) => Math.abs(r - red) < 30 && Math.abs(g - green) < 30)
-  expect(corners.map((colours) => colours.map(nearest).join(''))).toEqual(
-    ['0123', '1032', '2301', '3210', '0321', '3012', '2103', '1230'])
+  const upright = ['0123', '1032', '2301', '3210', '0321', '3012', '2103', '1230'].flatMap((order) => [order, order])
+  expect(corners.map((colours) => colours.map(nearest).join(''))).toEqual([...upright, ...upright, ...upright])
 })
 
 test('transparent parts become white in a photo and stay clean in an icon; the square is cut from the centre', async ({ page }) => {

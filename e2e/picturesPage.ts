@@ -15,6 +15,7 @@ async function coloursAt(file: Uint8Array<ArrayBuffer>, places: (picture: Pictur
 /** What journeys ask of this page, as pictures are read and written by the browser. */
 const pictures = {
   ...compression, ...testPictures, coloursAt, computeScreenshotFingerprint, cropIconFromScreenshot, drawPixels, encodeJpegUnderLimit,
+  asWebp: (picture: Picture) => encode(drawPixels(picture), { type: 'image/webp', quality: 0.95 }),
   asPng: (picture: Picture) => encode(drawPixels(picture), { type: 'image/png' }),
   asJpeg: (picture: Picture, quality = 95) => encode(drawPixels(picture), { type: 'image/jpeg', quality: quality / 100 }),
 }

@@ -13,6 +13,7 @@ export async function benchPictures(page: Page, origin: string): Promise<Measure
     if (!times) throw new Error('The page has no measurement')
     measurements.push(
       { name: `${type}: compress for upload`, value: times.compress / times.upload, limit: 3, unit: 'x canvas' },
+      { name: `${type}: fingerprint`, value: times.fingerprint / times.report, limit: 2, unit: 'x canvas' },
       { name: `${type}: fingerprint two`, value: times.fingerprintTwo / times.report, limit: 4, unit: 'x canvas' },
       { name: `${type}: longest task of the page`, value: times.longestTask, limit: 50, unit: 'ms' },
     )

@@ -13,7 +13,10 @@ const ROUNDS = 9
 
 /** Milliseconds for the picture work of one screenshot, and for the same by the browser's own canvas. */
 async function measurePictures(type: string) {
-  const times = { compress: [] as number[], upload: [] as number[], fingerprintTwo: [] as number[], report: [] as number[] }
+  const times = {
+    compress: [] as number[], upload: [] as number[], fingerprint: [] as number[], fingerprintTwo: [] as number[],
+    report: [] as number[],
+  }
   let longestTask = 0
   let start = 0
   const noteTasks = (tasks: PerformanceEntryList) => {
@@ -26,6 +29,7 @@ async function measurePictures(type: string) {
     start = performance.now()
     observer.observe({ type: 'longtask' })
     times.compress.push(await timed(() => compressImageForUpload(screenshot, 1600, 82)))
+    times.fingerprint.push(await timed(() => computeScreenshotFingerprint(screenshot)))
     times.fingerprintTwo.push(await timed(() =>
       Promise.all([computeScreenshotFingerprint(screenshot), computeScreenshotFingerprint(screenshot)])))
     await pause(0) // a task is noted when it has ended
@@ -37,6 +41,7 @@ async function measurePictures(type: string) {
   return {
     compress: median(times.compress),
     upload: median(times.upload),
+    fingerprint: median(times.fingerprint),
     fingerprintTwo: median(times.fingerprintTwo),
     report: median(times.report),
     longestTask,

@@ -1,12 +1,28 @@
 import { ImageDecodeException } from '../../core/appErrors.ts'
+import { fileWithout } from './fileParts.ts'
+import { readOrientation, uprightTransform } from './orientation.ts'
 import type { Picture } from './picture.ts'
+import { copyOpaquePixels } from './rawPixels.ts'
 import { sniffImageMimeType } from './sniff.ts'
 
-/** Opens a file of any type that the browser shows, upright. Throws `ImageDecodeException`. */
-export const openPicture = (file: ArrayBuffer, options?: ImageBitmapOptions): Promise<ImageBitmap> =>
-  createImageBitmap(new Blob([file]), options).catch(() => {
+const openStored = (file: Blob, options?: ImageBitmapOptions): Promise<ImageBitmap> =>
+  createImageBitmap(file, options).catch(() => {
     throw new ImageDecodeException()
   })
+
+/** Opens a file of any type that the browser shows, upright. Throws `ImageDecodeException`. */
+export async function openPicture(file: ArrayBuffer, options?: ImageBitmapOptions): Promise<ImageBitmap> {
+  // Every browser turns a JPEG upright, but only some a PNG or WebP: they are turned here.
+  const orientation = sniffImageMimeType(new Uint8Array(file)) === 'image/jpeg' ? 1 : readOrientation(file)
+  if (orientation === 1) return openStored(new Blob([file]), options)
+  const stored = await openStored(fileWithout(file, 'orientation'), options)
+  const { width, height } = stored
+  const context = orientation < 5 ? createCanvas(width, height) : createCanvas(height, width)
+  context.setTransform(...uprightTransform(orientation, width, height))
+  context.drawImage(stored, 0, 0)
+  stored.close()
+  return context.canvas.transferToImageBitmap()
+}
 
 /** The size of the upright picture. */
 export async function measurePicture(file: ArrayBuffer): Promise<{ width: number; height: number }> {
@@ -51,21 +67,31 @@ export function drawWithin(
   return canvas
 }
 
-/** Shared by all pictures of a worker: getting fresh memory takes longer than filling it. */
-let reader: OffscreenCanvasRenderingContext2D | undefined
-
 /** The pixels as the file stores them, whatever its colour profile makes of them. Throws `ImageDecodeException`. */
 export async function readPixels(file: ArrayBuffer): Promise<Picture> {
+  const pixels = await copyPixels(file) ?? await readByCanvas(file)
+  return { ...pixels, hasPalette: hasPalette(new Uint8Array(file)) }
+}
+
+type Pixels = Omit<Picture, 'hasPalette'>
+
+/** The fast way, for an opaque picture that lies upright in its file. */
+async function copyPixels(file: ArrayBuffer): Promise<Pixels | undefined> {
+  if (readOrientation(file) !== 1) return undefined
+  const picture = await openStored(fileWithout(file, 'colours'))
+  const { width, height } = picture
+  const pixels = await copyOpaquePixels(picture)
+  picture.close()
+  return pixels && { width, height, pixels }
+}
+
+async function readByCanvas(file: ArrayBuffer): Promise<Pixels> {
   const picture = await openPicture(file, { colorSpaceConversion: 'none', premultiplyAlpha: 'none' })
   const { width, height } = picture
-  reader ??= createCanvas(width, height)
-  const { canvas } = reader
-  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
-  reader.globalCompositeOperation = 'copy' // the picture before doesn't show through
-  reader.drawImage(picture, 0, 0)
-  const { data } = reader.getImageData(0, 0, width, height)
+  const context = createCanvas(width, height)
+  context.drawImage(picture, 0, 0)
   picture.close()
-  return { width, height, pixels: new Uint32Array(data.buffer), hasPalette: hasPalette(new Uint8Array(file)) }
+  return { width, height, pixels: new Uint32Array(context.getImageData(0, 0, width, height).data.buffer) }
 }
 
 const PALETTE_COLOURS = 3

@@ -1,4 +1,5 @@
 import type { Picture } from './picture.ts'
+import { sniffImageMimeType } from './sniff.ts'
 
 /** Pictures for tests, drawn pixel by pixel. */
 export function drawPicture(width: number, height: number, colourAt: (x: number, y: number) => number): Picture {
@@ -28,14 +29,44 @@ export const patternHashes = {
     '7e81738b7f85867f7e79807e737f81827f7f8c7f7f838080828178767f7e7780808580808c7f7f7f7f7f747f807a807f',
 }
 
-/** Puts an orientation value behind the start of a JPEG file, as a camera held sideways does. */
-export function withOrientation(jpeg: Uint8Array, orientation: number): Uint8Array<ArrayBuffer> {
-  const segment = [
-    0xff, 0xe1, 0, 34, 0x45, 0x78, 0x69, 0x66, 0, 0, // "Exif"
-    0x4d, 0x4d, 0, 42, 0, 0, 0, 8, // big-endian, the directory follows
-    0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0, // one entry: orientation
-  ]
-  return Uint8Array.from([...jpeg.subarray(0, 2), ...segment, ...jpeg.subarray(2)])
+/** What EXIF says of a camera that was held sideways: one entry, the orientation. */
+const exifNote = (orientation: number): number[] => [
+  0x4d, 0x4d, 0, 42, 0, 0, 0, 8, // big-endian, the directory follows
+  0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0,
+]
+
+const letters = (text: string): number[] => Array.from(text, (letter) => letter.charCodeAt(0))
+
+/** Writes an orientation value into a JPEG, PNG or WebP file. */
+export function withOrientation(file: Uint8Array, orientation: number): Uint8Array<ArrayBuffer> {
+  const note = exifNote(orientation)
+  switch (sniffImageMimeType(file)) {
+    case 'image/png': {
+      const chunk = [...letters('eXIf'), ...note]
+      return Uint8Array.from([...file.subarray(0, 33), 0, 0, 0, note.length, ...chunk, ...checksum(chunk), ...file.subarray(33)])
+    }
+    case 'image/webp': {
+      // The browser writes the extended form: a header whose flags name the parts, then these.
+      const chunks = [...file.subarray(8), ...letters('EXIF'), note.length, 0, 0, 0, ...note]
+      chunks[12] = (chunks[12] ?? 0) | 0x08
+      const size = [0, 8, 16, 24].map((shift) => (chunks.length >>> shift) & 255)
+      return Uint8Array.from([...letters('RIFF'), ...size, ...chunks])
+    }
+    default: {
+      const segment = [0xff, 0xe1, 0, note.length + 8, ...letters('Exif'), 0, 0, ...note]
+      return Uint8Array.from([...file.subarray(0, 2), ...segment, ...file.subarray(2)])
+    }
+  }
+}
+
+/** As PNG files end each chunk. */
+function checksum(bytes: number[]): number[] {
+  let sum = 0xffffffff
+  for (const byte of bytes) {
+    sum ^= byte
+    for (let bit = 0; bit < 8; bit++) sum = (sum >>> 1) ^ (sum & 1 ? 0xedb88320 : 0)
+  }
+  return [24, 16, 8, 0].map((shift) => (~sum >>> shift) & 255)
 }
 
 /** Puts a gamma of 1 behind the header of a PNG file, which makes a screen show its colours brighter. */
