@@ -43,3 +43,33 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
   const [seen] = await db.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app })
   expect(seen).toMatchObject({ images: { length: 3 }, replies: { length: 1 }, gifts: { length: 1 } })
 })
+
+it('does the same for the council, appeals and vouching', async () => {
+  const [owner, tester] = [await db.person({ points: 5000 }), await db.person({ points: 500 })]
+  const app = await db.app(owner)
+  const council: string[] = []
+  while (council.length < 8) council.push(await db.person({ points: 5000, gold_bars: 1 }))
+  for (const judge of council) await db.submit(judge, app)
+  const { id: report } = await db.submit(tester, app)
+  const [last = '', helper = '', ...others] = council
+  const [proof, mark] = [`https://a.example/proofs/${owner}/completion_${app}.jpg`, { p_case: '' }]
+  const check = async (user: string, procedure: string, values: Record<string, unknown>) => {
+    const before = await rowCounts()
+    const answer = await db.call<{ id?: string } | null>(user, procedure, values)
+    const [after, points] = [await rowCounts(), await db.points(user)]
+    expect(after, procedure).not.toEqual(before)
+    await db.call(user, procedure, values)
+    expect([await rowCounts(), await db.points(user)], `${procedure} again`).toEqual([after, points])
+    return answer?.id
+  }
+  await check(owner, 'submit_completion_proof', { p_app: app, p_image_url: proof, p_public_id: 'x' })
+  await check(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Another app' })
+  const [{ id } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [report])
+  for (const judge of others) await db.call(judge, 'cast_council_vote', { p_case: id, p_duplicate: true })
+  await check(last, 'cast_council_vote', { p_case: id, p_duplicate: true })
+  await check(tester, 'supreme_file', { p_case: id, p_reason: 'Look again' })
+  mark.p_case = await check(tester, 'bail_open', {}) ?? ''
+  await check(last, 'bail_judge', { ...mark, p_up: false })
+  await check(helper, 'bail_gold', mark)
+  await check(helper, 'bail_contribute', { ...mark, p_points: 40 })
+})

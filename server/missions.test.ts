@@ -156,8 +156,9 @@ describe('a dispute', () => {
     const { id: report } = await latest(owner, id)
     await review(owner, report, false)
     const dispute = () => db.call(member, 'dispute_mission_report', { p_id: report, p_reason: 'I did all of it' })
-    expect(await dispute()).toEqual({ case_id: null })
-    expect(await dispute()).toEqual({ case_id: null })
+    const opened = await dispute()
+    expect(opened).toEqual({ case_id: expect.any(String) })
+    expect(await dispute()).toEqual(opened)
     return { owner, id, member, report }
   }
   const settle = (report: string, verdict: string, final = false) => db.rows('select settle_mission_dispute($1, $2, $3)', [report, verdict, final])

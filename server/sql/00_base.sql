@@ -233,16 +233,25 @@ begin
 end
 $$;
 
--- A refusal without a code is shown as it stands, so it has to be a sentence the member can read. The language is
--- the one the caller's browser asks for.
+-- The one of two texts that the caller's browser asks for.
+create or replace function in_callers_language(vietnamese text, english text) returns text
+language sql stable as $$
+  select case when english is not null and languages is not null and languages !~* '^vi' then english else vietnamese end
+  from (select nullif(current_setting('request.headers', true), '')::json ->> 'accept-language' as languages) headers
+$$;
+
+-- A refusal without a code is shown as it stands, so it has to be a sentence the member can read.
 create or replace function refuse_sentence(vietnamese text, english text default null) returns void
 language plpgsql as $$
-declare
-  languages text := nullif(current_setting('request.headers', true), '')::json ->> 'accept-language';
 begin
-  raise exception using message =
-    case when english is not null and languages is not null and languages !~* '^vi' then english else vietnamese end;
+  raise exception using message = in_callers_language(vietnamese, english);
 end
+$$;
+
+-- The id in a text that came with a link; null when it is none.
+create or replace function id_within(p_text text) returns uuid
+language sql immutable as $$
+  select case when p_text ~* '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then p_text::uuid end
 $$;
 
 -- Takes in a text that a member wrote: without the spaces around it, null when nothing is left, refused when it is too
@@ -279,6 +288,10 @@ create or replace function due_steps() returns text[] language sql immutable as 
   select array[
     'settle_locks',
     'settle_group_joins',
+    'settle_council',
+    'settle_supreme_council',
+    'settle_vouching',
+    'settle_strike_locks',
     'settle_reports',
     'settle_missions',
     'settle_inactive_owners',

@@ -50,6 +50,7 @@ create table if not exists profiles (
 );
 create unique index if not exists profiles_name on profiles (lower(display_name)) where not is_anonymous;
 create index if not exists profiles_device on profiles (device_id);
+create index if not exists profiles_admins on profiles (id) where is_admin;
 create index if not exists profiles_locked_until on profiles (banned_until) where banned;
 
 alter table profiles enable row level security;
@@ -87,6 +88,12 @@ create or replace function is_locked(p_user uuid) returns boolean
 language sql stable security definer set search_path = public as $$
   select exists (
     select from profiles where id = p_user and banned and (banned_until is null or banned_until > app_time()))
+$$;
+
+-- Too many strikes of the council close everything outside the member's own group for some hours.
+create or replace function is_strike_locked(p_user uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from profiles where id = p_user and strike_locked_until > app_time())
 $$;
 
 create or replace function require_member() returns uuid

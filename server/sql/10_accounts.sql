@@ -201,39 +201,6 @@ begin
 end
 $$;
 
--- ---------------------------------------------------------------------------------------------- strikes
-
--- Warnings of the council: for duplicate pictures (kind tester) or wrong rejections (kind owner).
-create table if not exists strikes (
-  id uuid primary key default gen_random_uuid(),
-  user_id uuid not null references profiles on delete cascade,
-  kind text not null default 'tester' check (kind in ('tester', 'owner')),
-  app_name text,
-  case_id uuid,
-  struck_at timestamptz not null default app_time(),
-  expires_at timestamptz not null,
-  lifted_at timestamptz                          -- other members vouched for the member
-);
-create index if not exists strikes_of_user on strikes (user_id);
-alter table strikes enable row level security;
-
--- With enough of them at a time the account is locked for some hours.
-create or replace function add_strike(p_user uuid, p_kind text, p_app_name text, p_case uuid default null) returns void
-language plpgsql security definer set search_path = public as $$
-declare
-  s app_settings;
-begin
-  select * into s from app_settings;
-  insert into strikes (user_id, kind, app_name, case_id, expires_at)
-  values (p_user, p_kind, p_app_name, p_case, app_time() + make_interval(days => s.council_strike_days));
-  if s.council_strikes <= (
-    select count(*) from strikes where user_id = p_user and lifted_at is null and expires_at > app_time()
-  ) then
-    update profiles set strike_locked_until = app_time() + make_interval(hours => s.strike_lock_hours) where id = p_user;
-  end if;
-end
-$$;
-
 -- ---------------------------------------------------------------------------------------------- push tokens
 
 -- A phone's token belongs to whoever registered it last.

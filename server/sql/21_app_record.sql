@@ -31,6 +31,19 @@ begin
 end
 $$;
 
+-- The same for steps that time has made due: whoever is busy elsewhere may be waiting for the case himself. It then has
+-- its turn next time.
+create or replace function try_lock_profiles(variadic p_users uuid[]) returns boolean
+language plpgsql security definer set search_path = public as $$
+declare
+  free int;
+begin
+  select count(*) into free from (
+    select from profiles where id = any (p_users) order by id for no key update skip locked) locked;
+  return free = (select count(*) from profiles where id = any (p_users));
+end
+$$;
+
 create or replace function is_same_phone(p_user uuid, p_owner uuid) returns boolean
 language sql stable security definer set search_path = public as $$
   select p_user <> p_owner and exists (

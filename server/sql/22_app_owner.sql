@@ -44,6 +44,7 @@ begin
 
   if p_id is null then
     perform from profiles where id = me for no key update;
+    if is_strike_locked(me) then perform refuse('strike_locked'); end if;
     if exists (select from apps where owner_id = me) then perform require_quota(me, 'new_app'); end if;
     if (select perk_free_apps from app_settings) <= (select count(*) from apps where owner_id = me) then
       perform require_perk_slot(me);

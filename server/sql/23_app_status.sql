@@ -127,6 +127,7 @@ begin
   end if;
 
   perform require_device_ok(app.owner_id);
+  if is_strike_locked(app.owner_id) then perform refuse('strike_locked'); end if;
   select * into owner from profiles where id = app.owner_id;
   if not can_reopen_app(app) then perform refuse('report_required_to_reopen'); end if;
   -- After a pause for inactivity the owner's report is all that it takes.
@@ -181,7 +182,9 @@ declare
   app apps := require_owned_app(p_app);
   wait interval := (select make_interval(hours => reopen_cooldown_hours) from app_settings);
 begin
-  if app.status <> 'hidden' then
+  if is_strike_locked(app.owner_id) then
+    perform refuse('strike_locked');
+  elsif app.status <> 'hidden' then
     perform refuse_sentence('App này không bị ẩn.', 'This app is not hidden.');
   elsif app.reopened_at + wait > app_time() then
     perform refuse_sentence('Mỗi 24h chỉ mở lại được 1 lần. Đổi link Play thì mở lại ngay.',

@@ -72,11 +72,18 @@ $$;
 -- The council and then an administrator decide about it.
 create or replace function submit_completion_proof(p_app uuid, p_image_url text, p_public_id text) returns void
 language plpgsql security definer set search_path = public as $$
+declare
+  app apps := require_owned_app(p_app);
 begin
+  -- The same call again, whose answer got lost.
+  if exists (select from app_proofs where app_id = p_app and kind = 'completion' and status = 'pending'
+      and image_url = p_image_url and is_just_done(created_at)) then return; end if;
   if exists (select from app_proofs where app_id = p_app and kind = 'completion' and status = 'approved') then
     perform refuse_sentence('App này đã được chứng nhận rồi.', 'This app already has its certificate.');
   end if;
-  perform store_proof(require_owned_app(p_app), 'completion', p_image_url);
+  perform from council_cases where app_id = p_app and kind = 'production' and verdict is null for no key update;
+  perform store_proof(app, 'completion', p_image_url);
+  perform open_production_case(p_app);
 end
 $$;
 

@@ -18,7 +18,7 @@ begin
     perform refuse('forbidden');
   elsif app.status <> 'active' then
     perform refuse_sentence('App này đang không nhận tester.', 'This app is not accepting testers right now.');
-  elsif me.strike_locked_until > app_time() and not (app.mode = 'group'
+  elsif is_strike_locked(me.id) and not (app.mode = 'group'
       and exists (select from apps where owner_id = p_user and group_id = app.group_id)) then
     perform refuse('strike_locked');
   end if;
@@ -115,6 +115,7 @@ begin
   update reports set status = sent.status, max_similarity = sent.max_similarity,
     feedback_points = sent.feedback_points, points_awarded = sent.points_awarded
   where id = sent.id;
+  perform open_similarity_case(sent.id);
 
   if not is_self then
     perform confirm_download(p_app, me);

@@ -1,5 +1,5 @@
 -- What becomes of a report: the owner's review, the automatic acceptance, and the points that follow.
--- The council watches reports that turn 'suspect' or that their owner rejects, and decides with settle_report.
+-- The council judges reports that turn 'suspect' or that their owner rejects, and decides with settle_report.
 
 -- Takes back what a report earned, or gives it again when its rejection is overturned.
 create or replace function take_report_points(p_report uuid) returns void
@@ -54,6 +54,16 @@ begin
 end
 $$;
 
+-- The same for the owner's answer, which also concerns the council's cases about the report.
+create or replace function lock_report_to_review(p_report uuid) returns reports
+language plpgsql security definer set search_path = public as $$
+begin
+  perform from apps where id = (select app_id from reports where id = p_report) for key share;
+  perform from council_cases where subject_id = p_report order by id for no key update;
+  return lock_report(p_report);
+end
+$$;
+
 -- The one way a report's status is decided. p_status: accepted, rejected or invalid; p_by: owner, council, admin or
 -- auto. Answers what review_report answers.
 create or replace function settle_report(
@@ -99,6 +109,7 @@ begin
     perform notify_user(r.tester_id, 'report_rejected', format('Báo cáo cho %s bị từ chối', app.name),
       format('Your report on %s was rejected', app.name), p_reason, p_reason, '{"route": "/reports/mine"}');
   end if;
+  if decided = 'rejected' and p_by = 'owner' then perform open_rejection_case(r.id); end if;
   return jsonb_build_object('status', decided, 'changed', true, 'tester_award', award, 'owner_bonus', bonus);
 end
 $$;
@@ -108,7 +119,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   reason text := nullif(btrim(p_reason), '');
-  r reports := lock_report(p_report);
+  r reports := lock_report_to_review(p_report);
 begin
   if p_accept is null or not exists (select from apps where id = r.app_id and owner_id = me) then
     perform refuse('forbidden');
@@ -128,7 +139,7 @@ begin
 end
 $$;
 
--- Reports that nobody reviewed in time are accepted.
+-- Reports that nobody reviewed in time are accepted, those before the council after its verdict.
 create or replace function settle_reports() returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -137,7 +148,7 @@ begin
   foreach late in array array(
     select r.id from reports r join apps a on a.id = r.app_id
       join profiles tester on tester.id = r.tester_id join profiles owner on owner.id = a.owner_id
-    where r.status in ('pending', 'suspect') and r.review_deadline <= app_time()
+    where r.status in ('pending', 'suspect') and r.review_deadline <= app_time() and not r.council_open
     order by r.review_deadline limit 200
     for no key update of r, tester, owner skip locked for key share of a skip locked
   ) loop

@@ -45,6 +45,7 @@ begin
       comment = case when note_changed then note else comment end,
       status = case when likeness > 0 then 'suspect' else status end
     where id = r.id returning * into r;
+    perform open_similarity_case(r.id);
   end if;
   return jsonb_build_object('id', r.id, 'added', coalesce(jsonb_array_length(p_images), 0), 'status', r.status,
     'suspect', r.status = 'suspect', 'similarity', r.max_similarity, 'comment_changed', note_changed,

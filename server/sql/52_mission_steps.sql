@@ -98,7 +98,7 @@ begin
 end
 $$;
 
--- The time for a submission is over: for the owner to review it, for the council to judge it, or to appeal.
+-- The time for a submission is over: for the owner to review it, to dispute that, or to appeal.
 create or replace function decide_mission_report(p_report uuid, p_at timestamptz) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -107,8 +107,6 @@ begin
   select * into r from mission_reports where id = p_report;
   if r.status = 'pending' then
     perform accept_mission_report(r.id, p_at, true);
-  elsif r.disputed_at is not null and r.verdict is null then
-    perform apply_mission_verdict(r.id, 'tie', true);
   else
     update mission_reports set open_until = null where id = r.id;
   end if;

@@ -62,12 +62,9 @@ begin
     elsif reason is null then
       perform refuse_sentence('Hãy ghi rõ lý do.', 'Please give a reason.');
     end if;
-    update mission_reports set disputed_at = app_time(), dispute_reason = reason where id = r.id;
-    -- The council closes its own cases in time.
-    update mission_reports set case_id = found.case_id, open_until =
-      case when found.case_id is null then app_time() + make_interval(days => council_mission_days) else 'infinity' end
-    from open_mission_case(r.id) found (case_id), app_settings where mission_reports.id = r.id
-    returning mission_reports.case_id into r.case_id;
+    -- The reward stays there until the council has decided.
+    update mission_reports set disputed_at = app_time(), dispute_reason = reason, open_until = 'infinity' where id = r.id;
+    update mission_reports set case_id = open_mission_case(id) where id = r.id returning case_id into r.case_id;
     perform schedule_mission(r.mission_id);
   end if;
   return jsonb_build_object('case_id', r.case_id);

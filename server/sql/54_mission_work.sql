@@ -93,7 +93,7 @@ declare
   chosen text := case when m.kind in ('rating', 'ab') then p_choice end;
 begin
   perform require_device_ok(me);
-  if (select strike_locked_until > app_time() from profiles where id = me) then perform refuse('strike_locked'); end if;
+  if is_strike_locked(me) then perform refuse('strike_locked'); end if;
   if m.status = 'paused' then perform refuse('mission_paused'); end if;
   -- Sent once more after an answer that got lost, it takes the place of what has arrived.
   select * into work from mission_reports

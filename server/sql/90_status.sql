@@ -64,10 +64,6 @@ begin
     'strike_locked_until', case when me.strike_locked_until > app_time() then me.strike_locked_until end
   ) || jsonb_build_object(
     'mission_reports_missing', mission_reports_missing(me.id),
-    'strikes', (
-      select coalesce(jsonb_agg(jsonb_build_object('id', id, 'kind', kind, 'app_name', app_name, 'case_id', case_id,
-        'struck_at', struck_at, 'expires_at', expires_at) order by struck_at), '[]')
-      from strikes where user_id = me.id and lifted_at is null and expires_at > app_time()),
     'admin_pending_completion', 0, 'admin_pending_proofs', 0, 'admin_hidden_apps', 0,
     'settings', public_settings()
   );

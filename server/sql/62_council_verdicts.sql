@@ -1,0 +1,292 @@
+-- How the council votes and decides, and what follows from it.
+
+-- Locks a case as everybody has to who changes it: after its app and mission, before any member.
+create or replace function lock_case(p_case uuid) returns council_cases
+language plpgsql security definer set search_path = public as $$
+declare
+  c council_cases;
+begin
+  select * into c from council_cases where id = p_case;
+  perform from apps where id = c.app_id for key share;
+  perform from missions where id = (select mission_id from mission_reports where id = c.subject_id) for no key update;
+  select * into c from council_cases where id = p_case for no key update;
+  if c.id is null then perform refuse_sentence('Không tìm thấy vụ này.', 'This case no longer exists.'); end if;
+  return c;
+end
+$$;
+
+-- Everybody whose points or strikes a verdict may change.
+create or replace function people_of_case(c council_cases) returns uuid[]
+language sql stable security definer set search_path = public as $$
+  select array(select voter_id from council_votes where case_id = c.id
+    union select id from unnest(array[c.tester_id, c.owner_id]) id where id is not null)
+$$;
+
+-- ---------------------------------------------------------------------------------------------- points of judges
+
+-- Books what a vote brings or costs. A judge who has less pays less, and what was really booked stays with the vote.
+create or replace function book_judge_points(c council_cases, p_voter uuid, p_correct boolean) returns int
+language sql security definer set search_path = public as $$
+  select case
+    when p_correct then book_points(p_voter, c.win_bonus, 'council_win_bonus', 'council_cases', c.id::text, c.app_name)
+    when not p_correct then book_points(p_voter, -c.wrong_penalty, 'council_wrong_vote', 'council_cases', c.id::text, c.app_name)
+    else book_points(p_voter, -c.tie_penalty, 'council_tie_penalty', 'council_cases', c.id::text, c.app_name) end
+$$;
+
+-- Undoes that, as far as the judge still has the points.
+create or replace function return_judge_points(c council_cases) returns void
+language sql security definer set search_path = public as $$
+  select book_points(voter_id, -points, case when points > 0 then 'council_win_bonus' else 'council_wrong_vote' end,
+    'council_cases', c.id::text, c.app_name)
+  from council_votes where case_id = c.id and points <> 0 order by voter_id
+$$;
+
+-- Counts a verdict for its judges, or with -1 takes the count back.
+create or replace function count_for_judges(p_case uuid, p_change int default 1) returns void
+language sql security definer set search_path = public as $$
+  insert into council_judges as j (user_id, wins, losses, ties)
+  select voter_id, p_change * coalesce(correct, false)::int, p_change * coalesce(not correct, false)::int,
+    p_change * (correct is null)::int
+  from council_votes where case_id = p_case order by voter_id
+  on conflict (user_id) do update set wins = j.wins + excluded.wins, losses = j.losses + excluded.losses,
+    ties = j.ties + excluded.ties
+$$;
+
+-- ---------------------------------------------------------------------------------------------- verdicts
+
+-- What a verdict means outside the council. Answers the points that it took from the losing party.
+create or replace function apply_council_verdict(c council_cases, p_at timestamptz) returns int
+language plpgsql security definer set search_path = public as $$
+declare
+  is_tie boolean := c.closed_by = 'tie';
+  loser uuid := case when is_tie then null when c.verdict = 'duplicate' then c.tester_id else c.owner_id end;
+begin
+  if c.is_trap then
+    return 0;
+  elsif c.kind = 'production' then
+    perform certify_app(c.subject_id, c.verdict = 'ok', p_at);
+    return 0;
+  elsif c.kind = 'mission' then
+    perform settle_mission_dispute(c.subject_id,
+      case when is_tie then 'tie' when c.verdict = 'duplicate' then 'owner' else 'tester' end);
+    return coalesce((
+      select -delta from point_ledger
+      where user_id = loser and reason = 'council_dispute_lost' and created_at = app_time() order by id desc limit 1), 0);
+  elsif c.origin = 'owner_reject' then
+    perform add_strike(loser, case when c.verdict = 'duplicate' then 'tester' else 'owner' end, c.app_name, c.id, p_at)
+    where loser is not null;
+  elsif c.verdict = 'duplicate' and day_at(p_at) = c.day and exists (
+      select from reports where id = c.subject_id and created_at = c.subject_at and is_valid_report(status)) then
+    perform settle_report(c.subject_id, 'rejected', 'council');
+    return (select points_taken from reports where id = c.subject_id);
+  end if;
+  return 0;
+end
+$$;
+
+-- Certifies that an app may go to production, or takes that back. The app is locked.
+create or replace function certify_app(p_proof uuid, p_valid boolean, p_at timestamptz) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  proof app_proofs;
+  app apps;
+  paid int;
+begin
+  select * into proof from app_proofs where id = p_proof;
+  select * into app from apps where id = proof.app_id;
+  if app.id is null or proof.status = (case when p_valid then 'approved' else 'rejected' end) then return; end if;
+  paid := book_points(app.owner_id, case when p_valid then (select completion_proof_points from app_settings) else -proof.points_paid end,
+    'completion_proof', 'apps', app.id::text, app.name);
+  update app_proofs set status = case when p_valid then 'approved' else 'rejected' end, reviewed_at = p_at,
+    points_paid = points_paid + paid
+  where id = p_proof;
+end
+$$;
+
+create or replace function signed_points(p_points int) returns text language sql immutable as $$
+  select case when p_points > 0 then '+' when p_points < 0 then '−' end || abs(p_points)
+$$;
+
+-- The sentence that tells how a case ended.
+create or replace function verdict_text(c council_cases) returns text[]
+language sql immutable as $$
+  select case
+    when c.closed_by = 'tie' then array['Không kết luận (hòa hoặc không đủ phiếu)', 'No verdict (a tie or not enough votes)']
+    when c.verdict = 'void' then array['Đã hủy', 'Voided']
+    when c.kind = 'production' and c.verdict = 'ok' then array['Đủ điều kiện production', 'Production access confirmed']
+    when c.kind = 'production' then array['Ảnh không hợp lệ', 'The screenshot is invalid']
+    when (c.kind = 'mission' or c.origin = 'owner_reject') and c.verdict = 'duplicate' then array['Chủ app đúng', 'The owner was right']
+    when c.kind = 'mission' or c.origin = 'owner_reject' then array['Tester đúng', 'The tester was right']
+    when c.verdict = 'duplicate' then array['Ảnh trùng', 'The screenshot is a duplicate']
+    else array['Ảnh không trùng', 'The screenshot is no duplicate'] end
+$$;
+
+-- Closes a case with a verdict; without one it is a tie, and the earlier state stands. Its people are locked. Everything
+-- that follows dates from p_at, however late somebody comes to see it.
+create or replace function decide_case(p_case uuid, p_verdict text, p_at timestamptz, p_by text) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  c council_cases;
+  person uuid;
+  told text[];
+  earned int;
+begin
+  update council_cases set is_open = false, closed_at = p_at, verdict = coalesce(p_verdict, 'ok'),
+    closed_by = case when p_verdict is null then 'tie' else p_by end
+  where id = p_case returning * into c;
+  update council_votes set correct = (duplicate = (p_verdict = 'duplicate')) where case_id = c.id;
+  update council_votes set points = book_judge_points(c, voter_id, correct) where case_id = c.id;
+  perform count_for_judges(c.id);
+  perform mark_report(c);
+  update council_cases set loss = apply_council_verdict(c, p_at) where id = c.id;
+  perform count_in_daily_run(day_at(p_at), '{"council_closed": 1}');
+
+  told := verdict_text(c);
+  foreach person in array people_of_case(c) loop
+    select points into earned from council_votes where case_id = c.id and voter_id = person;
+    -- Nobody learns from a trap whose report it borrowed.
+    continue when c.is_trap and earned is null;
+    perform notify_user(person, 'council_result', format('Hội đồng đã kết luận: %s', c.app_name),
+      format('The council has decided: %s', c.app_name),
+      told[1] || coalesce(format(' · %s điểm', signed_points(earned)), ''),
+      told[2] || coalesce(format(' · %s points', signed_points(earned)), ''),
+      jsonb_build_object('route', '/council/' || c.id));
+  end loop;
+end
+$$;
+
+-- Decides a locked case on the votes cast so far. p_by: votes, time or admin.
+create or replace function close_case(p_case uuid, p_at timestamptz, p_by text) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  c council_cases;
+  s app_settings;
+  needed int;
+  for_owner int;
+  for_tester int;
+begin
+  select * into s from app_settings;
+  select * into c from council_cases where id = p_case;
+  if c.kind = 'mission' then
+    perform lock_mission(mission_id, variadic people_of_case(c)) from mission_reports where id = c.subject_id;
+  end if;
+  perform lock_profiles(variadic people_of_case(c));
+  if c.kind <> 'production' then
+    update council_votes set weight = s.council_top_vote_weight
+    where case_id = c.id and voter_id in (select user_id from top_judges(s.council_top_vote_n));
+  end if;
+  select count(*) filter (where duplicate), count(*) filter (where not duplicate),
+    coalesce(sum(weight) filter (where duplicate), 0), coalesce(sum(weight) filter (where not duplicate), 0)
+  into for_owner, for_tester, c.votes_dup, c.votes_ok from council_votes where case_id = c.id;
+  update council_cases set votes_dup = c.votes_dup, votes_ok = c.votes_ok where id = c.id;
+
+  if c.kind = 'production' then
+    if for_owner = 0 and for_tester >= c.votes_to_close then
+      perform decide_case(c.id, 'ok', p_at, p_by);
+      update app_proofs set council_approved_at = p_at where id = c.subject_id;
+    else
+      update council_cases set is_open = false, escalated_at = p_at,
+        escalate_reason = case when for_owner + for_tester < c.votes_to_close then 'timeout' else 'disagree' end
+      where id = c.id;
+      perform notify_user(id, 'production_escalated', format('Ảnh production cần admin xem: %s', c.app_name),
+        format('A production screenshot needs an admin: %s', c.app_name), null, null, jsonb_build_object('route', '/council/' || c.id))
+      from profiles where is_admin;
+    end if;
+    return;
+  end if;
+  -- One vote for "not duplicate" is a majority. All other verdicts take several people.
+  needed := case when c.kind = 'mission' or c.origin = 'owner_reject' then s.council_min_dup_votes else 1 end;
+  perform decide_case(c.id, case
+    when c.is_trap then case when c.trap_answer then 'duplicate' else 'ok' end
+    when c.votes_dup > c.votes_ok and for_owner >= s.council_min_dup_votes then 'duplicate'
+    when c.votes_ok > c.votes_dup and for_tester >= needed then 'ok' end, p_at, p_by);
+end
+$$;
+
+-- An administrator's word on a proof that an app may go to production; it also overrules the council. For the
+-- administration: it calls nothing else, and has locked nothing yet.
+create or replace function decide_completion_proof(p_proof uuid, p_valid boolean, p_admin uuid, p_note text default null) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  proof app_proofs;
+  c council_cases;
+  verdict constant text := case when p_valid then 'ok' else 'duplicate' end;
+begin
+  select * into proof from app_proofs where id = p_proof and kind = 'completion';
+  perform from apps where id = proof.app_id for no key update;
+  select * into c from council_cases where id = proof.case_id and subject_at = proof.created_at for no key update;
+  perform lock_profiles(variadic people_of_case(c) || (select owner_id from apps where id = proof.app_id));
+  update council_cases set (votes_dup, votes_ok) = (
+    select count(*) filter (where duplicate), count(*) filter (where not duplicate) from council_votes where case_id = c.id)
+  where id = c.id;
+  update app_proofs set reviewer_id = p_admin, review_note = p_note, admin_checked_at = app_time() where id = p_proof;
+  if c.id is null or c.verdict = 'void' then
+    perform certify_app(p_proof, p_valid, app_time());
+  elsif c.verdict is distinct from verdict then
+    if c.verdict is not null then
+      perform return_judge_points(c);
+      perform count_for_judges(c.id, -1);
+    end if;
+    perform decide_case(c.id, verdict, app_time(), 'admin');
+  end if;
+end
+$$;
+
+-- Cases whose time is over, in the order in which it ended. Whoever is busy elsewhere may be waiting for a case himself:
+-- it then has its turn next time.
+create or replace function settle_council() returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  c council_cases;
+begin
+  for c in
+    select * from council_cases where is_open and closes_at <= app_time()
+    order by closes_at limit 200 for no key update skip locked
+  loop
+    perform from missions where id = (select mission_id from mission_reports where id = c.subject_id) for no key update skip locked;
+    continue when c.kind = 'mission' and not found;
+    perform from apps where id = c.app_id for key share skip locked;
+    if found and try_lock_profiles(variadic people_of_case(c)) then perform close_case(c.id, c.closes_at, 'time'); end if;
+  end loop;
+end
+$$;
+
+-- ---------------------------------------------------------------------------------------------- votes
+
+create or replace function cast_council_vote(p_case uuid, p_duplicate boolean, p_note text default null) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  me uuid := require_member();
+  note text := text_within(p_note, 300);
+  c council_cases;
+  is_last boolean;
+begin
+  perform require_device_ok(me);
+  c := lock_case(p_case);
+  if p_duplicate is null then perform refuse('forbidden'); end if;
+  if not c.is_open and (is_just_done(c.closed_at) or is_just_done(c.escalated_at)) and exists (
+      select from council_votes where case_id = c.id and voter_id = me and duplicate = p_duplicate) then
+    return case_record(c, me) || '{"closed_now": true}';
+  elsif not c.is_open or c.closes_at <= app_time() then
+    perform refuse_sentence('Vụ này đã đóng, không bỏ phiếu được nữa.', 'This case is closed, so it takes no more votes.');
+  elsif is_strike_locked(me) then
+    perform refuse('strike_locked');
+  elsif not exists (select from cases_to_judge(me, c.id)) then
+    perform refuse_sentence('Bạn không thuộc hội đồng của vụ này.', 'You are not on this case’s council.');
+  end if;
+  perform require_quota(me, 'council');
+
+  insert into council_votes (case_id, voter_id, duplicate, note)
+  values (c.id, me, p_duplicate, case when c.kind = 'production' and p_duplicate then note end)
+  on conflict (case_id, voter_id) do update set duplicate = excluded.duplicate, note = excluded.note;
+  update council_cases set votes_total = (select count(*) from council_votes where case_id = c.id) where id = c.id
+  returning votes_total >= votes_to_close into is_last;
+  if is_last then
+    perform close_case(c.id, app_time(), 'votes');
+    perform settle_due();
+  end if;
+  select * into c from council_cases where id = c.id;
+  return case_record(c, me) || jsonb_build_object('closed_now', is_last);
+end
+$$;
+grant execute on function cast_council_vote(uuid, boolean, text) to authenticated;
