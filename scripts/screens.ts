@@ -38,6 +38,17 @@ const shots: Shot[] = [
   { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
   { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
   { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
+  { name: 'groups', who: 'linh', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-after-one', who: 'mai', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-waiting', who: 'tram', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-running', who: 'hieu', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'group-running', who: 'omar', path: '/group/{group7}' },
+  { name: 'group-completed', who: 'mai', path: '/group/{group5}' },
+  { name: 'group-waiting', who: 'duc', path: '/group/{group8}' },
+  { name: 'group-to-lead', who: 'sofia', path: '/group/{group11}' },
+  { name: 'group-preview', who: 'linh', path: '/group/{group10}' },
+  { name: 'self-run-groups', who: 'linh', path: '/groups/custom' },
+  { name: 'new-group', who: 'mai', path: '/groups/custom/new' },
   { name: 'locked-member', who: 'khoa', path: '/profile' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
   ...['actions', 'rows', 'input', 'dialogs', 'pictures', 'pages', 'effects', 'status'].map((section) => ({
@@ -52,6 +63,9 @@ const [app] = await world.backend.sql<{ id: string }>(`select a.id from apps a j
   join profiles p on p.id = i.tester_id where p.email = 'linh@demo.example' and a.status = 'active' limit 1`)
 const [own] = await world.backend.sql<{ id: string }>(`select a.id from apps a join profiles p on p.id = a.owner_id
   where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1`)
+
+const groups = Object.fromEntries((await world.backend.sql<{ seq: number; id: string }>('select seq, id from test_groups'))
+  .map(({ seq, id }) => [`group${seq}`, id]))
 
 /** The phone has the apps that its owner has marked as installed. */
 async function installApps(page: Page, who: string): Promise<void> {
@@ -91,7 +105,7 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
       if (mine.length === 0) return
       const page = await openAs(browser, who, locale, theme)
       for (const { name, path, press = [] } of mine) {
-        await page.goto(fill(path, { app: app?.id, own: own?.id, language, theme }))
+        await page.goto(fill(path, { ...groups, app: app?.id, own: own?.id, language, theme }))
         await page.waitForLoadState('networkidle')
         await page.addStyleTag({ content: 'iframe[title="Simulated phone"] { visibility: hidden }' })
         for (const label of press) await page.getByRole('button', { name: label }).first().click()

@@ -123,6 +123,7 @@ describe('a queue', () => {
     expect(await status(first)).toMatchObject({ early_vote_open: false, my_start_vote: true })
     await queue(third)
     expect(await vote(second, false)).toMatchObject({ group_id: null })
+    expect(await db.rows('select form_group() as id')).toEqual([{ id: null }])
     const { group_id: id } = await vote(third, true) as { group_id: string }
     expect((await status(second)).current).toMatchObject({ id, status: 'installing', size: 3, member_count: 3 })
   })

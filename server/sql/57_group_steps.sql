@@ -112,6 +112,21 @@ begin
 end
 $$;
 
+-- Starts a queue that is full by the settings as they are now, and answers its group.
+create or replace function form_group(p_kind text default 'std') returns uuid
+language plpgsql security definer set search_path = public as $$
+declare
+  queue uuid;
+  g test_groups;
+begin
+  update test_groups set size = (select group_size from app_settings) where kind = p_kind and status = 'forming' returning id into queue;
+  if queue is null then return null; end if;
+  perform lock_group(queue, null);
+  g := advance_group(queue);
+  return case when g.status <> 'forming' then g.id end;
+end
+$$;
+
 create or replace function settle_groups() returns void
 language plpgsql security definer set search_path = public as $$
 declare

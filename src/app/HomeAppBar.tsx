@@ -7,6 +7,7 @@ import { useScope } from '../backend/scope.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
 import type { UserProfile } from '../backend/userProfile.ts'
 import { isUiToggleOn } from '../core/kinds.ts'
+import { GroupTabTitle } from '../groups/GroupTabTitle.tsx'
 import { BugReportButton } from '../notifications/BugReportButton.tsx'
 import { LeaderboardTitleRow } from '../points/ranking/LeaderboardTitleRow.tsx'
 import { cleanupBadgeProvider } from '../records/cleanupBadge.ts'
@@ -37,7 +38,7 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
   const titles: Record<TabWithBar, ReactNode> = {
     today: <ScrollToTopTitle>{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
     myApps: t('App của tôi', 'My apps'),
-    group: t('Test nhóm', 'Group test'),
+    group: <GroupTabTitle />,
     ranking: <LeaderboardTitleRow />,
   }
   return (

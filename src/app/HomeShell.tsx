@@ -25,7 +25,6 @@ import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { ComingView } from './ComingView.tsx'
 import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
 import { HomeAppBar } from './HomeAppBar.tsx'
@@ -36,6 +35,7 @@ import { LoadedView } from './LoadedView.tsx'
 import { useTabTaps } from './tabTaps.ts'
 
 const loadMyApps = async () => (await import('../catalogue/MyAppsTab.tsx')).MyAppsTab
+const loadGroups = async () => (await import('../groups/GroupTab.tsx')).GroupTab
 const loadRanking = async () => (await import('../points/ranking/LeaderboardScreen.tsx')).LeaderboardScreen
 const loadProfile = async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen
 
@@ -87,7 +87,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
           tabs={{
             today: <GlowPhaseScope enabled={someNameGlows}><TodayTab missions={<SpecialMissionsSection />} /></GlowPhaseScope>,
             myApps: <LoadedView load={loadMyApps} props={{ missions: <MyMissionsSection />, newMission: <NewMissionButton /> }} />,
-            group: <ComingView />,
+            group: <LoadedView load={loadGroups} />,
             ranking: <GlowPhaseScope enabled={someNameGlows}><LoadedView load={loadRanking} /></GlowPhaseScope>,
             profile: <LoadedView load={loadProfile} props={{ isTab: true }} />,
           }}

@@ -50,6 +50,11 @@ export const routes: readonly Route[] = [
   route('/hub', async () => (await import('../accounts/profile/MyHubScreen.tsx')).MyHubScreen),
   route('/strike-lock', async () => (await import('../council/StrikeLockScreen.tsx')).StrikeLockScreen),
   route('/ledger', async () => (await import('../points/PointLedgerScreen.tsx')).PointLedgerScreen),
+  route('/groups/custom', async () => (await import('../groups/CustomGroupListScreen.tsx')).CustomGroupListScreen),
+  route('/groups/custom/new', async () => (await import('../groups/CreateCustomGroupScreen.tsx')).CreateCustomGroupScreen),
+  route('/group/:id', async () => (await import('../groups/GroupDetailScreen.tsx')).GroupDetailScreen, ({ params }) => ({
+    groupId: params.id ?? '',
+  })),
   route('/apps/new', appFormScreen),
   route('/apps/:id/edit', appFormScreen, ofApp),
   route('/apps/:id/report', async () => (await import('../testing/send/ReportFormScreen.tsx')).ReportFormScreen, ofApp),
@@ -81,7 +86,7 @@ export const routes: readonly Route[] = [
 const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
-  '/bug-reports/:id', '/notifications', '/group/:id', '/groups/custom', '/groups/custom/new',
+  '/bug-reports/:id', '/notifications',
   '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/council', '/cleanup',
   '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
 ]

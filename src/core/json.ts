@@ -56,6 +56,12 @@ export const readJsonNumAsInt = (value: unknown, fallback = 0): number =>
 
 export const flagOf = (json: JsonObject, key: string): boolean => json[key] === true
 
+/** Anything but true and false gives none. */
+export const optionalFlag = (json: JsonObject, key: string): boolean | undefined => {
+  const value = json[key]
+  return typeof value === 'boolean' ? value : undefined
+}
+
 /** An ISO-8601 text as a point in time; an unreadable text or another type gives none. A mere day begins here, not in UTC. */
 export function parseDateTimeOrNull(value: unknown): Date | undefined {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}/.test(value)) return undefined

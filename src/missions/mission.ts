@@ -1,5 +1,5 @@
 import {
-  asList, asNullableInt, asObject, flagOf, type JsonObject, objectsAmong, objectsOf, optionalObject, optionalText, optionalTime,
+  asList, asNullableInt, asObject, flagOf, type JsonObject, objectsAmong, objectsOf, optionalFlag, optionalObject, optionalText, optionalTime,
   readJsonInt, requiredText, textOf,
 } from '../core/json.ts'
 import { missionKindOf } from '../core/kinds.ts'
@@ -67,7 +67,7 @@ export function parseMission(json: JsonObject) {
     myDepositRefunded: count('my_deposit_refunded'),
     myRejected: rejected && parseMissionRejection(rejected),
     /** The server's own answer, which holds over every other sign. */
-    canSubmit: typeof json.can_submit === 'boolean' ? json.can_submit : undefined,
+    canSubmit: optionalFlag(json, 'can_submit'),
     /** Why the viewer can't join. */
     joinBlock: optionalText(json, 'join_block'),
 

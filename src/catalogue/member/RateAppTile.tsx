@@ -1,22 +1,18 @@
 import { MdChevronRight, MdOutlineRateReview, MdStar, MdStarBorder } from 'react-icons/md'
-import { dropDraft } from '../../feedback/drafts.ts'
 import type { AppListing } from '../../records/appListing.ts'
 import { isInTestingGroup } from '../../records/appRules.ts'
 import { Card } from '../../ui/controls/Card.tsx'
-import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
-import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
 import { useAppPage } from '../appPage.ts'
-import { reviewApp } from './memberCalls.ts'
-import { showRateAppDialog } from './RateAppDialog.tsx'
 import styles from './Reviews.module.css'
+import { useRateApp } from './useRateApp.ts'
 
 /** For a tester: the way to the rating dialog, or when it opens. */
 export function RateAppTile({ app }: { app: AppListing }) {
   const t = useText()
-  const { busy } = useAppPage()
-  const rateApp = useRateApp(app)
+  const { busy, runAppPageAction } = useAppPage()
+  const rateApp = useRateApp()
   const { myReview, reviewPoints, reviewMinDays, myStreak } = app
   if (app.canReview || myReview) {
     return (
@@ -40,7 +36,7 @@ export function RateAppTile({ app }: { app: AppListing }) {
               `Chấm 1–5 sao và viết nhận xét. Đánh giá chi tiết sẽ được thưởng +${reviewPoints}.`,
               `Give 1–5 stars and write a review. A detailed review earns +${reviewPoints}.`,
             )}
-          trailing={<MdChevronRight />} disabled={busy} onClick={() => void rateApp()}
+          trailing={<MdChevronRight />} disabled={busy} onClick={() => void rateApp(app, runAppPageAction)}
         />
       </Card>
     )
@@ -60,30 +56,4 @@ export function RateAppTile({ app }: { app: AppListing }) {
       />
     </Card>
   )
-}
-
-function useRateApp(app: AppListing) {
-  const t = useText()
-  const dialogs = useDialogs()
-  const { showToast } = useToast()
-  const { runAppPageAction } = useAppPage()
-  return async function rateApp() {
-    const draft = `rating ${app.id}`
-    const rating = await showRateAppDialog(dialogs, {
-      appName: app.name, draft,
-      initialStars: app.myReview?.stars, initialText: app.myReview?.text,
-      rewardPoints: app.reviewPoints, alreadyRewarded: app.myReview?.rewarded,
-    })
-    if (!rating) return
-    await runAppPageAction(async () => {
-      const { stars, rewardedNow, rewardPoints } = await reviewApp(app.id, rating.stars, rating.text)
-      dropDraft(draft)
-      showToast(rewardedNow
-        ? t(
-          `Đã đánh giá ${stars} sao · +${rewardPoints} điểm đánh giá chi tiết!`,
-          `Rated ${stars} stars · +${rewardPoints} points for a detailed review!`,
-        )
-        : t(`Đã đánh giá ${stars} sao`, `Rated ${stars} stars`))
-    })
-  }
 }

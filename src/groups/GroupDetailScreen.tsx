@@ -1,0 +1,92 @@
+import { MdRefresh } from 'react-icons/md'
+import { refreshSections } from '../backend/refresh.ts'
+import { useScope } from '../backend/scope.ts'
+import { useSource } from '../backend/source.ts'
+import { BackendError } from '../core/backendErrors.ts'
+import { AsyncView } from '../ui/controls/AsyncView.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
+import { IconButton } from '../ui/controls/IconButton.tsx'
+import { Content, Page } from '../ui/controls/Page.tsx'
+import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
+import { useText } from '../ui/strings.ts'
+import { ClosedVotesList } from './ClosedVotesList.tsx'
+import { activeMembersOf, type GroupDetail, myMemberOf } from './groupDetail.ts'
+import styles from './GroupDetailScreen.module.css'
+import { GroupMemberRow } from './GroupMemberRow.tsx'
+import { DissolveVotePanel, FormingGroupPanel, LeaderToolsPanel } from './GroupPanels.tsx'
+import { GroupPreview } from './GroupPreview.tsx'
+import { groupDetailProvider } from './groupSources.ts'
+import { GroupStatusCard } from './GroupStatusCard.tsx'
+import { groupTitle } from './groupTexts.ts'
+import { useGroupActions } from './useGroupActions.tsx'
+
+/** One group: for its members with all that they may do, for others as a preview. */
+export function GroupDetailScreen({ groupId }: { groupId: string }) {
+  const t = useText()
+  const scope = useScope()
+  const detail = useSource(groupDetailProvider(groupId))
+  const isStranger = detail.data === undefined && detail.error instanceof BackendError && detail.error.message === 'forbidden'
+  async function reloadGroupDetail() {
+    refreshSections(scope, ['group'])
+    await scope.refresh(groupDetailProvider(groupId)).catch(() => undefined)
+  }
+  return (
+    <Page
+      title={detail.data ? groupTitle(detail.data.group, t) : t('Nhóm', 'Group')}
+      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadGroupDetail()} />}
+      onRefresh={reloadGroupDetail}
+    >
+      {isStranger
+        ? <GroupPreview groupId={groupId} />
+        : (
+          <AsyncView value={detail} loading={<SkeletonDetailPage />}>
+            {(data) => <GroupContent detail={data} />}
+          </AsyncView>
+        )}
+    </Page>
+  )
+}
+
+const openStatuses = ['forming', 'installing', 'active']
+
+function GroupContent({ detail }: { detail: GroupDetail }) {
+  const t = useText()
+  const { group, members, votes, isLeader } = detail
+  const actions = useGroupActions(group.id)
+  const { busy } = actions
+  const me = myMemberOf(detail)
+  const isManaged = isLeader && group.kind === 'custom' && openStatuses.includes(group.status)
+  const count = activeMembersOf(detail).length
+  const closedVotes = votes.filter(({ result }) => result !== undefined)
+  return (
+    <Content>
+      <GroupStatusCard group={group} />
+      <FoldingRows>
+        {group.status === 'forming' && me && !me.leftAt && (
+          <FormingGroupPanel
+            key="forming" detail={detail} busy={busy} onVote={(startNow) => void actions.chooseStart(startNow)}
+            onChangeApp={() => void actions.changeApp()} onLeave={() => void actions.leave(detail)}
+          />
+        )}
+        {isManaged && (
+          <LeaderToolsPanel
+            key="leader" detail={detail} busy={busy} onStart={() => void actions.startNow(detail)}
+            onPassword={() => void actions.setPassword()} onCancel={() => void actions.cancel(detail)} onInvite={() => actions.invite(detail)}
+          />
+        )}
+        <DissolveVotePanel
+          key="vote" detail={detail} busy={busy} onOpen={() => void actions.openVote(detail)}
+          onCast={(vote, agree) => void actions.castBallot(vote, agree)}
+        />
+      </FoldingRows>
+      <h2 className={`title-medium ${styles.heading}`}>{t(`Thành viên (${count})`, `Members (${count})`)}</h2>
+      {members.map((member) => (
+        <GroupMemberRow
+          key={member.userId} member={member} group={group} busy={busy} onRate={() => void actions.rateMemberApp(member)}
+          onKick={isManaged && !member.isMe && !member.leftAt ? () => void actions.kickMember(member, detail) : undefined}
+        />
+      ))}
+      {closedVotes.length > 0 && <ClosedVotesList votes={closedVotes} />}
+    </Content>
+  )
+}
