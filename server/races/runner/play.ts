@@ -49,7 +49,8 @@ async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[
     return []
   } finally {
     await pool.end()
-    await administer(`drop database ${database} with (force)`)
+    // Only saves space, and a connection may still be closing.
+    await administer(`drop database ${database}`).catch(() => undefined)
   }
 }
 
