@@ -91,18 +91,26 @@ export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlit
   // The demo data is dated back from the present, so it only lasts for the day.
   const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''
   const snapshot = join(snapshots, `${fingerprint(files, day)}.tar`)
-  if (existsSync(snapshot)) return PGlite.create({ extensions, loadDataDir: new Blob([readFileSync(snapshot)]) })
+  if (existsSync(snapshot)) return PGlite.create({ extensions, loadDataDir: blobOf(readFileSync(snapshot)) })
   const pglite = await PGlite.create(settings)
   await build(pglite, demo)
   await keepSnapshot(pglite, snapshot)
   return pglite
 }
 
+/** Gives the bytes in one piece; Node's own blobs take a second for the many small ones that they copy. */
+const blobOf = (bytes: Buffer): Blob => Object.assign(new Blob(), { arrayBuffer: async () => bytes.buffer })
+
 async function keepSnapshot(pglite: PGlite, path: string): Promise<void> {
   mkdirSync(snapshots, { recursive: true })
   for (const name of readdirSync(snapshots)) {
     const old = join(snapshots, name)
     if (Date.now() - (statSync(old, { throwIfNoEntry: false })?.mtimeMs ?? 0) > 3_600_000) rmSync(old, { force: true })
+  }
+  // Templates for further databases, half of it all, and nobody makes any.
+  for (const template of ['template0', 'template1']) {
+    await pglite.exec(`alter database ${template} is_template false`)
+    await pglite.exec(`drop database ${template}`)
   }
   // The second checkpoint drops the log that the first one still needed.
   await pglite.exec('checkpoint; checkpoint')
