@@ -3,12 +3,14 @@ import { MdLogin, MdOutlineToday, MdPerson, MdPersonOutline, MdToday } from 'rea
 import { SignedOutCard, SignInToPostBanner } from '../accounts/SignedOutViews.tsx'
 import { useSomeNameGlows } from '../points/glowNames.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
+import { useIsVisible } from '../ui/activity.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
-import { Scroller } from '../ui/controls/Scroller.tsx'
+import { Page } from '../ui/controls/Page.tsx'
+import { ScrollerTopContext } from '../ui/controls/Scroller.tsx'
 import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
-import { useNavigation } from '../ui/navigation.ts'
+import { useBackHandler, useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './HomeShell.module.css'
 import { LazyTabStack } from './LazyTabStack.tsx'
@@ -22,6 +24,7 @@ export function GuestHomeShell() {
   const [tab, setTab] = useState<'today' | 'account'>('today')
   const tapTab = useTabTaps(tab, setTab)
   const someNameGlows = useSomeNameGlows()
+  useBackHandler(useIsVisible() && tab !== 'today', () => setTab('today'))
   const today = t('Hôm nay', 'Today')
   const account = t('Tài khoản', 'Account')
   return (
@@ -33,12 +36,15 @@ export function GuestHomeShell() {
           <Button kind="text" icon={<MdLogin size={18} />} onClick={() => void push('/login')}>{t('Đăng nhập', 'Sign in')}</Button>
         }
       />
-      {tab === 'today' && <SignInToPostBanner />}
       <LazyTabStack
         selected={tab} eager
         tabs={{
-          today: <GlowPhaseScope enabled={someNameGlows}><TodayTab /></GlowPhaseScope>,
-          account: <Scroller><SignedOutCard /></Scroller>,
+          today: (
+            <ScrollerTopContext value={<SignInToPostBanner />}>
+              <GlowPhaseScope enabled={someNameGlows}><TodayTab /></GlowPhaseScope>
+            </ScrollerTopContext>
+          ),
+          account: <Page><SignedOutCard /></Page>,
         }}
       />
       <NavigationBar

@@ -10,6 +10,7 @@ import { openPreferences } from '../platform/preferences.ts'
 import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
+import { Scroller } from '../ui/controls/Scroller.tsx'
 import { type Navigation, NavigationContext } from '../ui/navigation.ts'
 import { StringsProvider } from '../ui/strings.ts'
 import { HomeShell } from './HomeShell.tsx'
@@ -21,7 +22,7 @@ vi.mock('../backend/serverSettings.ts', async (original) => ({
   ...(await original<typeof import('../backend/serverSettings.ts')>()), fetchSettingsRow: async () => undefined,
 }))
 vi.mock('./HomeWarnings.tsx', () => ({ HomeWarnings: () => <p>warnings</p> }))
-const Tab = ({ name }: { name: string }) => <p>{name} {useIsVisible() ? 'moves' : 'rests'}</p>
+const Tab = ({ name }: { name: string }) => <Scroller>{name} {useIsVisible() ? 'moves' : 'rests'}</Scroller>
 vi.mock('../testing/today/TodayTab.tsx', () => ({ TodayTab: () => <Tab name="today" /> }))
 vi.mock('../catalogue/MyAppsTab.tsx', () => ({ MyAppsTab: () => <Tab name="apps" /> }))
 vi.mock('../points/ranking/LeaderboardScreen.tsx', () => ({ LeaderboardScreen: () => <Tab name="ranking" /> }))
@@ -74,7 +75,7 @@ it('opens the page of a locked account once, and only when the server says so no
   await waitFor(() => expect(push.mock.calls).toEqual([['/strike-lock']]))
   act(() => refreshSections(scope, ['profile']))
   openTab(/My apps/)
-  await screen.findByText('apps moves')
+  await screen.findByText(/apps moves/)
   cleanup()
   scope.close()
 
@@ -83,7 +84,7 @@ it('opens the page of a locked account once, and only when the server says so no
   let answer: (status: object) => void = () => undefined
   vi.mocked(callProcedure).mockReturnValue(new Promise((resolve) => { answer = resolve }))
   open()
-  await screen.findByText('today moves')
+  await screen.findByText(/today moves/)
   expect(push).not.toHaveBeenCalled()
   await act(async () => answer({ has_profile: true, id: 'u1', ...status }))
   await waitFor(() => expect(push).toHaveBeenCalledTimes(1))
@@ -91,10 +92,10 @@ it('opens the page of a locked account once, and only when the server says so no
 
 it('shows nothing of one member to the next, who starts on the first tab', async () => {
   open()
-  await screen.findByText('today moves')
+  await screen.findByText(/today moves/)
   openTab(/My apps/)
-  expect(screen.getByText('today rests')).toBeDefined()
-  expect(screen.getByText('apps moves')).toBeDefined()
+  expect(screen.getByText(/today rests/)).toBeDefined()
+  expect(screen.getByText(/apps moves/)).toBeDefined()
   vi.mocked(callProcedure).mockImplementation(() => new Promise(() => undefined))
   act(() => signedInUser.set({ userId: 'u2', isAnonymous: false }))
   expect(screen.getByText('Loading profile…')).toBeDefined()
@@ -105,7 +106,7 @@ it('offers in its bar what the member wants there, and leaves the profile its ow
   status = { unread_notifications: 100 }
   open()
   const button = (name: string | RegExp) => screen.queryByRole('button', { name })
-  await screen.findByText('today moves')
+  await screen.findByText(/today moves/)
   expect(button(/Notifications/)?.textContent).toBe('99+')
   expect(button('Reload')).toBeNull()
   fireEvent.click(button(/Report a bug/) as HTMLElement)
@@ -115,12 +116,24 @@ it('offers in its bar what the member wants there, and leaves the profile its ow
   expect([button(/Report a bug/), button('Apps to remove')]).toEqual([null, null])
   expect(button('Reload')).not.toBeNull()
   openTab(/Profile/)
-  expect([button('Reload'), screen.queryByText('warnings')]).toEqual([null, null])
+  expect(button('Reload')).toBeNull()
+  expect([screen.getByText(/today rests/).textContent, (await screen.findByText(/profile moves/)).textContent])
+    .toEqual(['warningstoday rests', 'profile moves'])
+})
+
+it('"back" leads to the first tab, and from there out', async () => {
+  open()
+  await screen.findByText(/today moves/)
+  expect(goBack).toBeUndefined()
+  openTab(/My apps/)
+  act(() => goBack?.())
+  expect(screen.getByText(/today moves/)).toBeDefined()
+  expect(goBack).toBeUndefined()
 })
 
 it('"back" closes a gift chest and stays on the home', async () => {
   open()
-  await screen.findByText('today moves')
+  await screen.findByText(/today moves/)
   expect(goBack).toBeUndefined()
   act(() => scope.set(pendingGiftChestProvider, { chestId: 7 }))
   expect(await screen.findByText('chest 7')).toBeDefined()

@@ -18,12 +18,14 @@ import { useSomeNameGlows } from '../points/glowNames.ts'
 import { refreshLeaderboards } from '../points/ranking/leaderboard.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
+import { useIsVisible } from '../ui/activity.ts'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
+import { ScrollerTopContext } from '../ui/controls/Scroller.tsx'
 import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
-import { useNavigation } from '../ui/navigation.ts'
+import { useBackHandler, useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
@@ -74,6 +76,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const newPost = useAtomValue(newCommunityPostProvider)
   const someNameGlows = useSomeNameGlows()
   useEffect(() => { if (tab === 'ranking') void refreshLeaderboards(scope) }, [tab, scope])
+  useBackHandler(useIsVisible() && tab !== 'today', () => scope.set(homeTabProvider, 'today'))
   useStrikeLockPage(profile)
   return (
     <div className={styles.shell}>
@@ -81,17 +84,18 @@ function MemberHome({ profile }: { profile: UserProfile }) {
         <HomeAppBar tab={tab} profile={profile} onOpenProfile={() => scope.set(homeTabProvider, 'profile')} />
       )}
       <div className={styles.body}>
-        {tab !== 'profile' && <div className={styles.warnings}><HomeWarnings profile={profile} /></div>}
-        <LazyTabStack
-          selected={tab}
-          tabs={{
-            today: <GlowPhaseScope enabled={someNameGlows}><TodayTab missions={<SpecialMissionsSection />} /></GlowPhaseScope>,
-            myApps: <LoadedView load={loadMyApps} props={{ missions: <MyMissionsSection />, newMission: <NewMissionButton /> }} />,
-            group: <LoadedView load={loadGroups} />,
-            ranking: <GlowPhaseScope enabled={someNameGlows}><LoadedView load={loadRanking} /></GlowPhaseScope>,
-            profile: <LoadedView load={loadProfile} props={{ isTab: true }} />,
-          }}
-        />
+        <ScrollerTopContext value={<HomeWarnings profile={profile} />}>
+          <LazyTabStack
+            selected={tab}
+            tabs={{
+              today: <GlowPhaseScope enabled={someNameGlows}><TodayTab missions={<SpecialMissionsSection />} /></GlowPhaseScope>,
+              myApps: <LoadedView load={loadMyApps} props={{ missions: <MyMissionsSection />, newMission: <NewMissionButton /> }} />,
+              group: <LoadedView load={loadGroups} />,
+              ranking: <GlowPhaseScope enabled={someNameGlows}><LoadedView load={loadRanking} /></GlowPhaseScope>,
+              profile: <ScrollerTopContext value={undefined}><LoadedView load={loadProfile} props={{ isTab: true }} /></ScrollerTopContext>,
+            }}
+          />
+        </ScrollerTopContext>
         {profile.strikeLockedUntil && tab !== 'group' && (
           <div className={styles.ambience} data-below-bar={tab === 'profile' || undefined}><VouchAmbient faint /></div>
         )}

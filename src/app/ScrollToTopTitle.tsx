@@ -3,5 +3,5 @@ import styles from './HomeShell.module.css'
 import { useScrollHomeToTop } from './tabTaps.ts'
 
 export const ScrollToTopTitle = ({ children }: { children: ReactNode }) => (
-  <button type="button" className={styles.title} onClick={useScrollHomeToTop()}>{children}</button>
+  <h1><button type="button" className={styles.title} onClick={useScrollHomeToTop()}>{children}</button></h1>
 )

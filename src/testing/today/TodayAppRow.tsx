@@ -21,7 +21,9 @@ import { installedElsewhereApps, installedHereProvider } from '../install/testLa
 import { type QueuedReport, useQueuedReport } from '../send/reportQueue.ts'
 import { EnoughTestersDialog } from './EnoughTestersDialog.tsx'
 import styles from './TodayAppRow.module.css'
-import { type AppRowStatus, appRowStatus, awaitsReport, bonusSlotsLeftToday, hasEnoughTesters, isMissingOnThisDevice } from './todayApps.ts'
+import {
+  type AppRowStatus, appRowStatus, awaitsReport, bonusSlotsLeftToday, hasEnoughTesters, isDoneToday, isMissingOnThisDevice,
+} from './todayApps.ts'
 
 interface TodayAppRowProps {
   app: AppListing
@@ -43,15 +45,21 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
   const open = useOpenRow(app, queued)
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true
+  const status = useRowStatus(app, queued, isHere)
+  const isUrgent = status === 'streak' || isStreakAtRisk(app)
   return (
-    <Card flush className={clsx(styles.row, highlightOwn && app.isOwner && styles.own)}>
+    <Card
+      flush className={clsx(
+        styles.row, highlightOwn && app.isOwner && styles.own, isUrgent && styles.urgent, isDoneToday(app) && status !== 'notSent' && styles.done,
+      )}
+    >
       <AppIcon app={app} size={48} />
       <span className={styles.main}>
         <button type="button" className="pressable stretched ellipsis title-small" onClick={() => void open()}>{app.name}</button>
         <span className={clsx('body-small muted', styles.owner)} onClick={() => void open()}>
           {app.ownerId === undefined ? app.ownerName : <MemberName id={app.ownerId} name={app.ownerName ?? ''} />}
         </span>
-        <RowChips app={app} queued={queued} isHere={isHere} isOnPhone={isOnPhone} />
+        <RowChips app={app} status={status} isOnPhone={isOnPhone} />
         {relation !== undefined && <span className={styles.relation}><MdSwapHoriz />{relation}</span>}
       </span>
       {paysBonus(app) && <BonusColumn app={app} />}
@@ -120,37 +128,43 @@ function statusText(status: AppRowStatus, app: AppListing, t: Translate): string
   }
 }
 
+/** The app has its testers of the day, yet whoever tested it every day so far loses the streak tonight. */
+const isStreakAtRisk = (app: AppListing): boolean => hasEnoughTesters(app) && app.myStreak > 0
+
+function useRowStatus(app: AppListing, queued: QueuedReport | undefined, isHere: boolean | undefined): AppRowStatus {
+  const isGuest = useAtomValue(isGuestProvider)
+  const installedElsewhere = useAtomValue(installedElsewhereApps)
+  return appRowStatus(app, {
+    isGuest,
+    queued: queued && (queued.error === undefined ? 'sending' : 'failed'),
+    isMissing: isMissingOnThisDevice(app, isHere, installedElsewhere),
+  })
+}
+
 const RowChip = ({ icon, tone, children }: { icon: ReactNode; tone: Tone; children: ReactNode }) => (
   <span className={styles.chip} data-tone={tone}>{icon}{children}</span>
 )
 
 interface RowChipsProps {
   app: AppListing
-  queued: QueuedReport | undefined
-  isHere: boolean | undefined
+  status: AppRowStatus
   isOnPhone: boolean
 }
 
-function RowChips({ app, queued, isHere, isOnPhone }: RowChipsProps) {
+function RowChips({ app, status, isOnPhone }: RowChipsProps) {
   const t = useText()
-  const isGuest = useAtomValue(isGuestProvider)
-  const installedElsewhere = useAtomValue(installedElsewhereApps)
-  const status = appRowStatus(app, {
-    isGuest,
-    queued: queued && (queued.error === undefined ? 'sending' : 'failed'),
-    isMissing: isMissingOnThisDevice(app, isHere, installedElsewhere),
-  })
   const [icon, tone] = statusLooks[status]
   return (
     <span className={styles.chips}>
       <RowChip icon={app.status === 'draft' ? pausedIcon : icon} tone={tone}>{statusText(status, app, t)}</RowChip>
-      {hasEnoughTesters(app) && app.myStreak > 0 && (
+      {isStreakAtRisk(app) && (
         <RowChip icon={statusLooks.streak[0]} tone="attention">{statusText('streak', app, t)}</RowChip>
       )}
       {isOnPhone && <RowChip icon={<MdPhoneAndroid />} tone="installed">{t('Có trên máy', 'On this phone')}</RowChip>}
-      <RowChip icon={<MdPeople />} tone="neutral">
+      <span className={styles.people}>
+        <MdPeople />
         {t(`${app.testersToday} hôm nay · ${app.installCount} đã cài`, `${app.testersToday} today · ${app.installCount} installed`)}
-      </RowChip>
+      </span>
     </span>
   )
 }

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { MdCloudOff, MdGroups, MdLogin, MdPersonOutline } from 'react-icons/md'
 import { useSource } from '../../backend/source.ts'
 import { formatTime, formatTimeDayMonth } from '../../core/formats.ts'
@@ -19,7 +20,7 @@ export function TodayFreshnessLine() {
   const origin = data?.origin
   if (!origin) return null
   if (isFetching || (!origin.offline && error === undefined)) {
-    return <p className={styles.freshness}><ProgressRing size={14} stroke={2} />{t('Đang cập nhật…', 'Updating…')}</p>
+    return <p className={clsx(styles.freshness, styles.updating)}><ProgressRing size={14} stroke={2} />{t('Đang cập nhật…', 'Updating…')}</p>
   }
   const time = timeText(origin.writtenAt)
   return (
@@ -41,8 +42,10 @@ export function GuestTodayBanner() {
   return (
     <NoticeCard
       icon={<MdPersonOutline />} title={t('Bạn đang xem với tư cách khách', 'You are browsing as a guest')}
-      actions={(
-        <Button kind="text" icon={<MdLogin />} onClick={() => void push('/login')}>{t('Đăng nhập', 'Sign in')}</Button>
+      action={(
+        <Button kind="text" icon={<MdLogin />} className={styles.signIn} onClick={() => void push('/login')}>
+          {t('Đăng nhập', 'Sign in')}
+        </Button>
       )}
     >
       {t(

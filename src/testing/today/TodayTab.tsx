@@ -8,10 +8,9 @@ import { GemEarnedListener } from '../../points/rewards/GemEarnedListener.tsx'
 import { PointLedgerListener } from '../../points/rewards/PointLedgerListener.tsx'
 import { todayAppsProvider, todayBundleProvider } from '../../records/todayBundle.ts'
 import { ErrorRetryPanel } from '../../ui/controls/ErrorRetryPanel.tsx'
-import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
+import { Page } from '../../ui/controls/Page.tsx'
 import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { TodayLists } from './TodayLists.tsx'
-import styles from './TodayTab.module.css'
 
 /** Today's apps to test, and where the user stands with them. `missions` stands between the two. */
 export function TodayTab({ missions }: { missions?: ReactNode }) {
@@ -30,18 +29,16 @@ export function TodayTab({ missions }: { missions?: ReactNode }) {
     if (isForeground) refreshSections(scope, ['device'])
   }), [scope])
   return (
-    <div className={styles.tab}>
-      <PullToRefresh ref={registerScroller} onRefresh={refreshTodayAppsList}>
-        {isLoading && <SkeletonList count={6} header leadingSize={52} />}
-        {apps && (
-          <PointLedgerListener>
-            <GemEarnedListener><TodayLists apps={apps} missions={missions} /></GemEarnedListener>
-          </PointLedgerListener>
-        )}
-        {!apps && error !== undefined && (
-          <ErrorRetryPanel scrollable error={error} onRetry={() => void refreshTodayAppsList()} />
-        )}
-      </PullToRefresh>
-    </div>
+    <Page scrollerRef={registerScroller} onRefresh={refreshTodayAppsList}>
+      {isLoading && <SkeletonList count={6} header leadingSize={52} />}
+      {apps && (
+        <PointLedgerListener>
+          <GemEarnedListener><TodayLists apps={apps} missions={missions} /></GemEarnedListener>
+        </PointLedgerListener>
+      )}
+      {!apps && error !== undefined && (
+        <ErrorRetryPanel scrollable error={error} onRetry={() => void refreshTodayAppsList()} />
+      )}
+    </Page>
   )
 }

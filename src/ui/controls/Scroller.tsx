@@ -1,6 +1,9 @@
 import { clsx } from 'clsx'
-import type { ReactNode, Ref, UIEventHandler } from 'react'
+import { createContext, type ReactNode, type Ref, type UIEventHandler, useContext } from 'react'
 import styles from './Scroller.module.css'
+
+/** What the scrolling areas below show first; it scrolls away with their content. */
+export const ScrollerTopContext = createContext<ReactNode>(undefined)
 
 interface ScrollerProps {
   children: ReactNode
@@ -10,6 +13,12 @@ interface ScrollerProps {
   onScroll?: UIEventHandler<HTMLDivElement>
 }
 
-export const Scroller = ({ children, ref, className, onScroll }: ScrollerProps) => (
-  <div ref={ref} className={clsx(styles.scroller, className)} onScroll={onScroll}>{children}</div>
-)
+export function Scroller({ children, ref, className, onScroll }: ScrollerProps) {
+  const top = useContext(ScrollerTopContext)
+  return (
+    <div ref={ref} className={clsx(styles.scroller, className)} onScroll={onScroll}>
+      {top !== undefined && <div className={styles.top}>{top}</div>}
+      {children}
+    </div>
+  )
+}
