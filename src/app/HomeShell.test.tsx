@@ -118,7 +118,9 @@ it('offers in its bar what the member wants there, and leaves the profile its ow
   openTab(/Profile/)
   expect(button('Reload')).toBeNull()
   expect([screen.getByText(/today rests/).textContent, (await screen.findByText(/profile moves/)).textContent])
-    .toEqual(['warningstoday rests', 'profile moves'])
+    .toEqual(['today rests', 'profile moves'])
+  openTab(/Today/)
+  expect(screen.getByText(/today moves/).textContent).toBe('warningstoday moves')
 })
 
 it('"back" leads to the first tab, and from there out', async () => {

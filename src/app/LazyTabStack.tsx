@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useContext, useEffect, useState } from 'react'
 import { useIsVisible, VisibleContext } from '../ui/activity.ts'
+import { ScrollerTopContext } from '../ui/controls/Scroller.tsx'
 import styles from './LazyTabStack.module.css'
 
 interface LazyTabStackProps<Name extends string> {
@@ -12,6 +13,8 @@ interface LazyTabStackProps<Name extends string> {
 /** Keeps the tabs that were opened; the others follow when the first one has had its time. */
 export function LazyTabStack<Name extends string>({ selected, tabs, eager = false }: LazyTabStackProps<Name>) {
   const visible = useIsVisible()
+  // It moves along to the tab that is shown.
+  const top = useContext(ScrollerTopContext)
   const [visited, setVisited] = useState<ReadonlySet<string>>(() => new Set([selected]))
   const [isEveryTabWanted, setIsEveryTabWanted] = useState(eager)
   if (!visited.has(selected)) setVisited(new Set(visited).add(selected))
@@ -23,7 +26,11 @@ export function LazyTabStack<Name extends string>({ selected, tabs, eager = fals
     <div className={styles.stack}>
       {Object.entries<ReactNode>(tabs).map(([name, tab]) => (
         <div key={name} className={styles.tab} data-hidden={name !== selected || undefined} inert={name !== selected}>
-          {(isEveryTabWanted || visited.has(name)) && <VisibleContext value={visible && name === selected}>{tab}</VisibleContext>}
+          {(isEveryTabWanted || visited.has(name)) && (
+            <VisibleContext value={visible && name === selected}>
+              <ScrollerTopContext value={name === selected ? top : undefined}>{tab}</ScrollerTopContext>
+            </VisibleContext>
+          )}
         </div>
       ))}
     </div>

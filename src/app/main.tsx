@@ -4,7 +4,7 @@ import { refreshAnonKeyFromRemote, resolveAnonKey } from '../backend/anonKey.ts'
 import { restoreSession } from '../backend/session.ts'
 import { loadAppSettings } from '../backend/settings.ts'
 import { openPreferences } from '../platform/preferences.ts'
-import { keepFieldInView } from '../ui/focus.ts'
+import { keepFieldsInPlace } from '../ui/focus.ts'
 import '../ui/theme/theme.css'
 import { AppRoot } from './AppRoot.tsx'
 
@@ -13,6 +13,6 @@ resolveAnonKey(preferences)
 restoreSession()
 void refreshAnonKeyFromRemote(preferences)
 await keepStartLink()
-keepFieldInView()
+keepFieldsInPlace()
 const settings = await loadAppSettings()
 createRoot(document.getElementById('root')!).render(<AppRoot settings={settings} />)

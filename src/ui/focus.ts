@@ -1,4 +1,5 @@
 import { type FocusEvent, useEffect, useRef } from 'react'
+import { scrollerOf } from './scrollerOf.ts'
 
 const somethingHasFocus = (): boolean => {
   const { activeElement } = document
@@ -25,10 +26,34 @@ export function useFocusReturn(onTop: boolean) {
   return { ref: page, onFocus: (event: FocusEvent<HTMLElement>) => { focused.current = event.target } }
 }
 
-/** The keyboard takes the lower half of the page: the field that one types into moves above it. */
-export function keepFieldInView(): void {
+const isField = (element: unknown): element is HTMLElement =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
+
+/** The field that one types into stays in view when the keyboard comes, and in its place when something appears above it. */
+export function keepFieldsInPlace(): void {
   window.addEventListener('resize', () => {
-    const { activeElement: field } = document
-    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.scrollIntoView({ block: 'nearest' })
+    if (isField(document.activeElement)) document.activeElement.scrollIntoView({ block: 'nearest' })
   })
+  let release = () => undefined as void
+  document.addEventListener('focusout', () => release())
+  document.addEventListener('focusin', ({ target: field }) => {
+    const scroller = isField(field) && scrollerOf(field)
+    if (scroller) release = holdInPlace(field, scroller)
+  })
+}
+
+function holdInPlace(field: HTMLElement, scroller: Element): () => void {
+  let place = 0
+  const follow = () => { place = field.getBoundingClientRect().top }
+  const contentSize = new ResizeObserver(() => {
+    scroller.scrollTop += field.getBoundingClientRect().top - place
+    follow()
+  })
+  follow()
+  scroller.addEventListener('scroll', follow)
+  for (const part of scroller.children) contentSize.observe(part)
+  return () => {
+    scroller.removeEventListener('scroll', follow)
+    contentSize.disconnect()
+  }
 }

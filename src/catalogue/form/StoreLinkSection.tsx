@@ -8,6 +8,7 @@ import type { AppFormLookupState } from '../../core/kinds.ts'
 import { isPackageId } from '../../core/storePage.ts'
 import { playDetailsUrl } from '../../platform/device.ts'
 import { Button } from '../../ui/controls/Button.tsx'
+import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { ProgressRing } from '../../ui/controls/Progress.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
@@ -23,8 +24,7 @@ import { fillFromInstalledApp, retryStoreLookup } from './storeLookup.ts'
 export const StoreLinkSection = (section: AppFormSection) => (
   <section className={styles.section}>
     <StoreLinkField {...section} />
-    <LookupStatusLine {...section} />
-    <LookupFailureActions {...section} />
+    <LookupResult {...section} />
   </section>
 )
 
@@ -95,28 +95,38 @@ function useLookupStatus(lookupState: AppFormLookupState, hasName: boolean): Loo
   }
 }
 
-function LookupStatusLine({ form, state }: AppFormSection) {
+function LookupResult(section: AppFormSection) {
   const t = useText()
-  const status = useLookupStatus(state.lookupState, state.name.trim() !== '')
+  const { form, state } = section
+  const { lookupState } = state
+  const status = useLookupStatus(lookupState, state.name.trim() !== '')
+  const isFailure = lookupState === 'notPublic' || lookupState === 'error'
   return (
-    <div aria-live="polite" className={styles.announcement}>
-      {status && (
-        <div className={clsx(styles.status, status.look)}>
-          {status.mark}
-          <p>{status.text}</p>
-          {state.lookupState === 'error' && (
-            <Button kind="text" onClick={() => void retryStoreLookup(form)}>{t('Thử lại', 'Retry')}</Button>
-          )}
-        </div>
-      )}
+    <div aria-live="polite" className={styles.result}>
+      <FoldingRows unfolds>
+        {status && (
+          <div key={isFailure ? 'failure' : 'status'} className={clsx(isFailure && styles.failure)}>
+            <div className={clsx(styles.status, status.look)}>
+              {status.mark}
+              <p>{sentencesOf(status.text).map((sentence) => <span key={sentence}>{sentence}</span>)}</p>
+              {lookupState === 'error' && (
+                <Button kind="text" onClick={() => void retryStoreLookup(form)}>{t('Thử lại', 'Retry')}</Button>
+              )}
+            </div>
+            {isFailure && <LookupFailureActions {...section} />}
+          </div>
+        )}
+      </FoldingRows>
     </div>
   )
 }
 
+/** Each begins a line of its own: some of these texts are long. */
+const sentencesOf = (text: string): string[] => text.split(/(?<=\. )/)
+
 /** Other ways to a name and an icon, when the store shows none. */
 function LookupFailureActions({ form, state }: AppFormSection) {
   const t = useText()
-  if (state.lookupState !== 'notPublic' && state.lookupState !== 'error') return null
   const isBusy = state.isSaving || state.iconWork !== undefined
   const hasPackage = isPackageId(state.packageName.trim())
   return (

@@ -61,11 +61,14 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
   })
 
   async function sendAndWait(): Promise<void> {
-    const outcome = await submitReportWithSummary(gatherReport(), strings, onProgress)
-    feedback.finish()
-    reportArrived(scope, appId)
-    clearFailedQueuedReport(appId)
-    if (!isMounted()) return
+    let outcome: Awaited<ReturnType<typeof submitReportWithSummary>> | undefined
+    await form.runWithBusyFlag(async () => {
+      outcome = await submitReportWithSummary(gatherReport(), strings, onProgress)
+      feedback.finish()
+      reportArrived(scope, appId)
+      clearFailedQueuedReport(appId)
+    })
+    if (!outcome || !isMounted()) return
     showFeedbackBonus(outcome)
     await showReportResultDialog(dialogs, { ...outcome, isSuspect: outcome.result.suspect })
     if (isMounted()) pop()
@@ -94,7 +97,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
       return
     }
     if (!(await confirmAppStillOnDevice()) || !isMounted()) return
-    if (mode === 'wait') await form.runWithBusyFlag(sendAndWait)
+    if (mode === 'wait') await sendAndWait()
     else await sendAndGoOn(mode)
   }
 

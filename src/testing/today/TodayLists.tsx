@@ -81,8 +81,8 @@ function useSections() {
   const swipe = useDrag({
     axis: 'x',
     onStart: pager.grab,
-    onMove: ({ stepX }) => pager.moveBy(-stepX / window.innerWidth),
-    onEnd: ({ speedX }) => select(pager.release(-speedX / window.innerWidth)),
+    onMove: ({ stepX }) => pager.moveBy(-stepX / document.body.clientWidth),
+    onEnd: ({ speedX }) => select(pager.release(-speedX / document.body.clientWidth)),
     onCancel: () => pager.slideTo(section),
   })
   return { pager, swipe, selectNext: () => select((section + 1) % todayListModes.length) }

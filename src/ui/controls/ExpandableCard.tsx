@@ -9,6 +9,7 @@ interface ExpandableCardProps {
   icon?: ReactNode
   title: string
   subtitle?: string
+  /** When this changes, the card follows; in between it is the user's. */
   defaultOpen: boolean
   highlighted?: boolean
   children: ReactNode
@@ -16,6 +17,11 @@ interface ExpandableCardProps {
 
 export function ExpandableCard({ icon, title, subtitle, defaultOpen, highlighted = false, children }: ExpandableCardProps) {
   const [open, setOpen] = useState(defaultOpen)
+  const [followed, setFollowed] = useState(defaultOpen)
+  if (followed !== defaultOpen) {
+    setFollowed(defaultOpen)
+    setOpen(defaultOpen)
+  }
   const panel = useId()
   return (
     <Card flush className={clsx(highlighted && styles.highlighted)}>

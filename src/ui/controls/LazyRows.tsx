@@ -1,18 +1,12 @@
 import { type ReactElement, startTransition, useEffect, useRef, useState } from 'react'
 import { whenIdle } from '../../core/concurrency.ts'
+import { scrollerOf } from '../scrollerOf.ts'
 import { FoldingRows } from './FoldingRows.tsx'
 
 /** More than a screen shows: a section that slides in is never empty. */
 const madeAtOnce = 9
 const madeLater = 3
 const margin = '2000px 0px'
-
-/** Margins around the screen would end at the page's edges, so they are measured from what scrolls. */
-function scrollerOf(element: Element): Element | null {
-  let scroller = element.parentElement
-  while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement
-  return scroller
-}
 
 interface LazyRowsProps<Item> {
   items: readonly Item[]
@@ -34,6 +28,7 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
       if (!entry?.isIntersecting) return
       observer.disconnect()
       whenIdle(() => { if (isWanted) startTransition(() => setMade(made + madeLater)) }, 100)
+      // Margins around the screen would end at the page's edges, so they are measured from what scrolls.
     }, { root: scrollerOf(rest.current), rootMargin: margin })
     observer.observe(rest.current)
     return () => {

@@ -4,7 +4,7 @@ import { MdBrokenImage, MdHideImage } from 'react-icons/md'
 import { AspectCroppedImage } from '../effects/AspectCroppedImage.tsx'
 import { useText } from '../strings.ts'
 import { parseCloudinaryCrop } from './cloudinaryCrop.ts'
-import { PictureError } from './pictures.ts'
+import { keptInAnySize, PictureError } from './pictures.ts'
 import { devicePixels, type PictureTarget } from './pictureSizes.ts'
 import { ProgressRing } from './Progress.tsx'
 import styles from './NetworkPhoto.module.css'
@@ -37,7 +37,8 @@ export function NetworkPhoto({
     ? { address: crop.source, cover: true }
     : photoTarget(address, { width, height, fit, exactDecodeWidth })
   const { url, error, isLoading } = usePicture(target, place)
-  const [shown, setShown] = useState<string>()
+  const [shown, setShown] = useState(url)
+  const [smaller] = useState(() => (url === undefined && !crop ? keptInAnySize(address) : undefined))
   const [broken, setBroken] = useState<string>()
   const failed = address === '' || error !== undefined || (url !== undefined && broken === url)
   const isShown = url !== undefined && shown === url
@@ -49,7 +50,12 @@ export function NetworkPhoto({
     >
       {failed ? errorView ?? <PhotoFailure error={error} side={Math.min(width ?? Infinity, height ?? Infinity)} /> : (
         <>
-          <span className={styles.placeholder}>
+          <span
+            className={styles.placeholder}
+            style={smaller === undefined ? undefined : {
+              background: `url(${smaller}) ${alignment ?? 'center'} / ${fit === 'cover' ? 'cover' : 'contain'} no-repeat`,
+            }}
+          >
             {!isShown && (isLoading === true || url !== undefined) && <ProgressRing size={20} stroke={2} />}
           </span>
           {url !== undefined && (crop

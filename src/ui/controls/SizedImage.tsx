@@ -20,15 +20,17 @@ interface SizedImageProps {
 export function SizedImage({ address, size, radius = size / 4, alt = '', fallback, className }: SizedImageProps) {
   const place = useRef<HTMLSpanElement>(null)
   const { url } = usePicture(sizedNetworkImage(address, size), place)
-  const [shown, setShown] = useState<string>()
+  // One that is there already doesn't fade in again.
+  const [kept] = useState(url)
+  const [shown, setShown] = useState(url)
   const [broken, setBroken] = useState<string>()
-  const isShown = url !== undefined && shown === url
+  const isShown = url !== undefined && shown === url && broken !== url
   return (
     <span ref={place} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
       {fallback !== undefined && !isShown && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
       {url !== undefined && url !== broken && (
         <img
-          src={url} alt={alt} decoding="async" data-shown={isShown || undefined}
+          src={url} alt={alt} decoding={url === kept ? 'sync' : 'async'} data-shown={isShown || undefined}
           onLoad={() => setShown(url)} onError={() => setBroken(url)}
         />
       )}

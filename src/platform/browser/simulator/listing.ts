@@ -1,5 +1,5 @@
 import { observable } from '../../../core/observable.ts'
-import { labelOf } from './state.ts'
+import { labelOf, renamePackage } from './state.ts'
 
 /** What the store says about a package. */
 export interface Listing {
@@ -36,15 +36,18 @@ export async function loadListing(packageName: string): Promise<void> {
       page.querySelector(`meta[property="${name}"], meta[name="${name}"]`)?.getAttribute('content')?.trim() || undefined
     const plain = listingOf(packageName)
     const versionCode = Number(meta('version-code'))
-    const icon = meta('og:image')
+    const iconAddress = meta('og:image')
+    const icon = iconAddress === undefined ? undefined : await loadIcon(iconAddress)
+    const label = meta('og:title')?.replace(/\s+[-–]\s+[^-–]*$/, '') ?? plain.label
+    renamePackage(packageName, label)
     listings.set({
       ...listings.get(),
       [packageName]: {
         packageName,
-        label: meta('og:title')?.replace(/\s+[-–]\s+[^-–]*$/, '') ?? plain.label,
+        label,
         description: meta('og:description') ?? plain.description,
         release: versionCode > 0 ? { versionCode, versionName: meta('version-name') ?? String(versionCode) } : undefined,
-        icon: icon === undefined ? undefined : await loadIcon(icon),
+        icon,
       },
     })
   } catch {

@@ -99,6 +99,11 @@ export const releasedPackage = (packageName: string, release: Release = {}): Ins
 export const installPackage = (packageName: string, release?: Release): void =>
   change({ packages: { ...phoneState.get().packages, [packageName]: releasedPackage(packageName, release) } })
 
+export function renamePackage(packageName: string, label: string): void {
+  const app = findPackage(packageName)
+  if (app && app.label !== label) change({ packages: { ...phoneState.get().packages, [packageName]: { ...app, label } } })
+}
+
 export function uninstallPackage(packageName: string): void {
   const { [packageName]: _removed, ...packages } = phoneState.get().packages
   change({ packages })

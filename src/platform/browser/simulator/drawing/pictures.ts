@@ -1,3 +1,4 @@
+import { listingOf } from '../listing.ts'
 import { labelOf } from '../state.ts'
 import { chanceOf, type Chance, type Pen } from './pen.ts'
 
@@ -12,8 +13,9 @@ export function drawStatusBar(pen: Pen, time: Date, color: string): void {
 
 export const drawGestureBar = (pen: Pen, color: string): void => pen.box(126, 788, 108, 4, color, 2)
 
-/** Every package has its own icon: two colours, a shape and its first letter. */
+/** The icon of its store page, if that is known; else two colours, a shape and its first letter. */
 export function drawIcon(pen: Pen, packageName: string, label: string, x: number, y: number, size: number): void {
+  const { icon } = listingOf(packageName)
   const chance = chanceOf(`icon ${packageName}`)
   const hue = chance.between(0, 359)
   const { context } = pen
@@ -21,6 +23,10 @@ export function drawIcon(pen: Pen, packageName: string, label: string, x: number
   context.beginPath()
   context.roundRect(x, y, size, size, size * 0.22)
   context.clip()
+  if (icon) {
+    context.drawImage(icon, x, y, size, size)
+    return context.restore()
+  }
   pen.box(x, y, size, size, pen.fade(x, y, size, `hsl(${hue} 72% 52%)`, `hsl(${(hue + 40) % 360} 78% 34%)`))
   const shade = `hsl(${(hue + 180) % 360} 80% 72% / 55%)`
   if (chance.between(0, 1) === 0) pen.dot(x + size * 0.82, y + size * 0.2, size * 0.38, shade)

@@ -1,8 +1,10 @@
-import { useLayoutEffect, useRef, useState, type FormEvent } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
+import { mapWithConcurrency } from '../../../../core/concurrency.ts'
 import { takeAppScreenshot, turnAppPage, type ScreenshotOptions } from '../capture.ts'
 import { penFor } from '../drawing/pen.ts'
 import { drawIcon } from '../drawing/pictures.ts'
 import { clearGallery, gallery } from '../gallery.ts'
+import { listings, loadListing } from '../listing.ts'
 import { openLinkInApplication } from '../messages.ts'
 import { receivePush } from '../push.ts'
 import {
@@ -30,6 +32,12 @@ export function Panel({ onClose }: { onClose: () => void }) {
 
 function Apps() {
   const apps = Object.values(useObservable(phoneState).packages).sort((a, b) => a.label.localeCompare(b.label))
+  const names = apps.map(({ packageName }) => packageName).sort().join()
+  useEffect(() => {
+    // Names and icons are those that the application's lists show, too.
+    const unknown = names.split(',').filter((name) => name !== '' && !Object.hasOwn(listings.get(), name))
+    void mapWithConcurrency(unknown, 4, loadListing)
+  }, [names])
   return (
     <section>
       <h2>Installed apps</h2>
@@ -55,10 +63,12 @@ function Apps() {
 
 function AppIcon({ app }: { app: InstalledPackage }) {
   const canvas = useRef<HTMLCanvasElement>(null)
+  const listing = useObservable(listings)[app.packageName]
   useLayoutEffect(() => {
     const context = canvas.current?.getContext('2d')
+    context?.clearRect(0, 0, 72, 72)
     if (context) drawIcon(penFor(context), app.packageName, app.label, 0, 0, 72)
-  }, [app.packageName, app.label])
+  }, [app.packageName, app.label, listing])
   return <canvas ref={canvas} width={72} height={72} />
 }
 

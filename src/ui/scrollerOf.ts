@@ -1,0 +1,6 @@
+/** The nearest area that scrolls up and down with the element in it. */
+export function scrollerOf(element: Element): Element | null {
+  let scroller = element.parentElement
+  while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement
+  return scroller
+}
