@@ -200,32 +200,3 @@ begin
   end loop;
 end
 $$;
-
--- ---------------------------------------------------------------------------------------------- push tokens
-
--- A phone's token belongs to whoever registered it last.
-create table if not exists push_tokens (
-  token text primary key,
-  user_id uuid not null references profiles on delete cascade,
-  platform text not null,
-  lang text not null,
-  updated_at timestamptz not null default app_time()
-);
-create index if not exists push_tokens_user on push_tokens (user_id);
-alter table push_tokens enable row level security;
-
-create or replace function register_push_token(p_token text, p_platform text, p_lang text) returns void
-language sql security definer set search_path = public as $$
-  select claim_profile();
-  insert into push_tokens (token, user_id, platform, lang)
-  values (text_within(p_token, 2000), caller(), text_within(p_platform, 20), case when p_lang = 'vi' then 'vi' else 'en' end)
-  on conflict (token) do update
-    set user_id = excluded.user_id, platform = excluded.platform, lang = excluded.lang, updated_at = excluded.updated_at
-$$;
-
-create or replace function unregister_push_token(p_token text) returns void
-language sql security definer set search_path = public as $$
-  delete from push_tokens where token = p_token and user_id = caller()
-$$;
-
-grant execute on function register_push_token(text, text, text), unregister_push_token(text) to authenticated;

@@ -4,8 +4,8 @@
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('avatars', 'avatars', true, 4194304, '{image/jpeg}'),
   ('proofs', 'proofs', true, 4194304, '{image/jpeg}'),
-  ('bug_reports', 'bug_reports', false, 4194304, '{image/jpeg}')
-on conflict (id) do nothing;
+  ('bug_reports', 'bug_reports', false, 4194304, '{image/jpeg,audio/mp4}')
+on conflict (id) do update set allowed_mime_types = excluded.allowed_mime_types;
 
 create or replace function is_admin_session() returns boolean
 language sql stable security definer set search_path = public as $$

@@ -63,9 +63,15 @@ create or replace function submit_app_group_proof(
   p_app uuid, p_image_url text, p_public_id text, p_manual boolean default false, p_ocr_ok boolean default false
 ) returns void
 language plpgsql security definer set search_path = public as $$
+declare
+  app apps := require_owned_app(p_app);
+  is_asked boolean := exists (select from app_proofs where app_id = p_app and kind = 'group' and status = 'pending' and manual_review);
 begin
-  perform store_proof(require_owned_app(p_app), 'group', p_image_url, coalesce(p_manual, false),
-    coalesce(p_ocr_ok and not p_manual, false));
+  perform store_proof(app, 'group', p_image_url, coalesce(p_manual, false), coalesce(p_ocr_ok and not p_manual, false));
+  if p_manual and not is_asked then
+    perform notify_admins('group_shot_manual', format('Ảnh Google Group cần admin xem: %s', app.name),
+      format('A Google Group screenshot needs an admin: %s', app.name), null, null, '{"route": "/admin/app-proofs"}');
+  end if;
 end
 $$;
 
@@ -99,6 +105,9 @@ begin
   if proof.status = 'pending' then
     update app_proofs set status = 'approved', reviewed_at = app_time() where id = proof.id;
     approved := true;
+    perform notify_user(p_app.owner_id, 'proof_approved', format('Đã xác nhận Google Group của %s', p_app.name),
+      format('The Google Group of %s is confirmed', p_app.name), 'Một tester vừa cài được app của bạn.',
+      'A tester could install your app.', jsonb_build_object('route', '/apps/' || p_app.id));
   end if;
   award := award_onboarding(p_app.owner_id, 'app');
 end

@@ -47,13 +47,15 @@ declare
   app apps := require_tester(me, p_app);
   threshold int := (select block_threshold from app_settings);
   reports_so_far int;
+  is_new boolean;
   hides boolean;
   deducted int := 0;
 begin
   if app.owner_id = me or is_same_phone(me, app.owner_id) then perform refuse('forbidden'); end if;
   insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, text_within(p_reason, 300))
   on conflict do nothing;
-  if found then
+  is_new := found;
+  if is_new then
     perform unmark_installed(p_app);
     deducted := book_points(me, -1, 'test_report', 'apps', p_app::text, 'Báo không tải được · ' || app.name);
   end if;
@@ -65,6 +67,10 @@ begin
       format('%s người báo không tải được.', reports_so_far),
       format('%s people reported they can’t download it.', reports_so_far),
       jsonb_build_object('route', format('/apps/%s/troubleshoot', p_app)));
+  elsif is_new then
+    perform notify_user(app.owner_id, 'block_report', format('Có người không tải được %s', app.name),
+      format('Somebody can’t download %s', app.name), format('%s người đã báo. Bạn xem cách sửa nha.', reports_so_far),
+      format('%s reported so far. See how to fix it.', reports_so_far), jsonb_build_object('route', format('/apps/%s/troubleshoot', p_app)));
   end if;
   return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', deducted <> 0);
 end

@@ -188,9 +188,8 @@ begin
       update council_cases set is_open = false, escalated_at = p_at,
         escalate_reason = case when for_owner + for_tester < c.votes_to_close then 'timeout' else 'disagree' end
       where id = c.id;
-      perform notify_user(id, 'production_escalated', format('Ảnh production cần admin xem: %s', c.app_name),
-        format('A production screenshot needs an admin: %s', c.app_name), null, null, jsonb_build_object('route', '/council/' || c.id))
-      from profiles where is_admin;
+      perform notify_admins('production_escalated', format('Ảnh production cần admin xem: %s', c.app_name),
+        format('A production screenshot needs an admin: %s', c.app_name), null, null, jsonb_build_object('route', '/council/' || c.id));
     end if;
     return;
   end if;
