@@ -28,6 +28,8 @@ export default defineConfig(({ mode }) => ({
   worker: { format: 'es' },
   test: {
     environment: 'happy-dom',
+    // Several minutes' worth of tests share a machine; the first in a file also waits for its code.
+    testTimeout: 20_000,
     projects: [
       { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races] } },
       // After all others: they judge how long calls wait for one another.

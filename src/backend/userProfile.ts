@@ -10,24 +10,9 @@ import { refreshSections } from './refresh.ts'
 import { source } from './source.ts'
 
 /** The latest day on which too few apps were tested. */
-export interface MissedQuotaPenalty {
-  day: Date | undefined
-  missing: number
-  percent: number
-  pointsCut: number
-}
+export type MissedQuotaPenalty = ReturnType<typeof parseMissedQuotaPenalty>
 
-export interface StrikeCase {
-  struckAt: Date
-  expiresAt: Date
-  appName: string | undefined
-  caseId: string | undefined
-  bailCaseId: string | undefined
-  /** Points still needed to clear it. */
-  bailNeed: number | undefined
-  /** Given to an app's owner, not to a tester. */
-  isOwnerStrike: boolean
-}
+export type StrikeCase = ReturnType<typeof parseStrikeCase>
 
 /** What the server knows about the signed-in user; nearly every screen reads it. */
 export type UserProfile = ReturnType<typeof readProfile>
@@ -109,14 +94,14 @@ function readProfile(json: JsonObject, answerOrigin: CacheOrigin | undefined) {
   }
 }
 
-const parseMissedQuotaPenalty = (json: JsonObject): MissedQuotaPenalty => ({
+const parseMissedQuotaPenalty = (json: JsonObject) => ({
   day: parseDateTimeOrNull(json.day),
   missing: intOf(json, 'missing'),
   percent: intOf(json, 'percent'),
   pointsCut: intOf(json, 'points_cut'),
 })
 
-function parseStrikeCase(json: JsonObject): StrikeCase {
+function parseStrikeCase(json: JsonObject) {
   requiredText(json, 'id')
   return {
     struckAt: optionalTime(json, 'struck_at') ?? new Date(),
@@ -124,7 +109,9 @@ function parseStrikeCase(json: JsonObject): StrikeCase {
     appName: optionalText(json, 'app_name'),
     caseId: optionalText(json, 'case_id'),
     bailCaseId: optionalText(json, 'bail_case_id'),
+    /** Points still needed to clear it. */
     bailNeed: optionalInt(json, 'bail_need'),
+    /** Given to an app's owner, not to a tester. */
     isOwnerStrike: json.kind === 'owner',
   }
 }

@@ -3,26 +3,18 @@ import type { JsonObject } from './json.ts'
 import { asObject, intOf, isObject, optionalInt, optionalText } from './json.ts'
 
 /** What a member's reports for other people's apps earned: slots for apps, missions and bonuses. */
-export interface PerkSlotQuota {
-  reports: number
-  /** Reports that earn one slot. */
-  perSlot: number
-  /** Slots earned; unknown when the record comes from a refusal. */
-  slots: number | undefined
-  used: number
-  /** The report count at which the next slot opens. */
-  needForNext: number
-  apps: number
-  freeApps: number
-}
+export type PerkSlotQuota = ReturnType<typeof parsePerkSlotQuota>
 
-export function parsePerkSlotQuota(value: unknown): PerkSlotQuota {
+export function parsePerkSlotQuota(value: unknown) {
   const json = asObject(value)
   return {
     reports: intOf(json, 'reports'),
+    /** Reports that earn one slot. */
     perSlot: intOf(json, 'per_slot'),
+    /** Slots earned; unknown when the record comes from a refusal. */
     slots: optionalInt(json, 'slots'),
     used: intOf(json, 'used'),
+    /** The report count at which the next slot opens. */
     needForNext: intOf(json, 'need_for_next'),
     apps: intOf(json, 'apps'),
     freeApps: intOf(json, 'free_apps', 1),
@@ -39,21 +31,16 @@ export function parsePerkSlotQuotaCompact(details: unknown): PerkSlotQuota | und
 
 export const reportsToNextSlot = (quota: PerkSlotQuota): number => Math.max(0, quota.needForNext - quota.reports)
 
-export interface GemBalance {
-  reports: number
-  /** Reports that earn one gem. */
-  perGem: number
-  spent: number
-  /** Reports still missing for the next gem. */
-  missing: number
-}
+export type GemBalance = ReturnType<typeof parseGemBalance>
 
-export function parseGemBalance(value: unknown): GemBalance {
+export function parseGemBalance(value: unknown) {
   const json = asObject(value)
   return {
     reports: intOf(json, 'reports'),
+    /** Reports that earn one gem. */
     perGem: intOf(json, 'per_gem'),
     spent: intOf(json, 'spent'),
+    /** Reports still missing for the next gem. */
     missing: intOf(json, 'missing'),
   }
 }

@@ -37,10 +37,6 @@ export function requiredText(json: JsonObject, key: string): string {
 
 export const textOf = (json: JsonObject, key: string, fallback = ''): string => optionalText(json, key) ?? fallback
 
-/** A blank text, or anything but a text, gives none. */
-export const readTrimmedText = (value: unknown): string | undefined =>
-  typeof value === 'string' ? value.trim() || undefined : undefined
-
 export function optionalInt(json: JsonObject, key: string): number | undefined {
   const value = json[key]
   if (value === undefined || value === null) return undefined
@@ -50,17 +46,7 @@ export function optionalInt(json: JsonObject, key: string): number | undefined {
 
 export const intOf = (json: JsonObject, key: string, fallback = 0): number => optionalInt(json, key) ?? fallback
 
-/** Anything but a number gives the default. */
-export const readJsonNumAsInt = (value: unknown, fallback = 0): number =>
-  typeof value === 'number' ? Math.trunc(value) : fallback
-
 export const flagOf = (json: JsonObject, key: string): boolean => json[key] === true
-
-/** Anything but true and false gives none. */
-export const optionalFlag = (json: JsonObject, key: string): boolean | undefined => {
-  const value = json[key]
-  return typeof value === 'boolean' ? value : undefined
-}
 
 /** An ISO-8601 text as a point in time; an unreadable text or another type gives none. A mere day begins here, not in UTC. */
 export function parseDateTimeOrNull(value: unknown): Date | undefined {
@@ -80,6 +66,30 @@ export function listOf<T>(json: JsonObject, key: string, read: (item: unknown) =
   const value = json[key]
   if (value === undefined || value === null) return []
   return asList(value, key).map(read)
+}
+
+export function optionalReal(json: JsonObject, key: string): number | undefined {
+  const value = json[key]
+  if (value === undefined || value === null) return undefined
+  if (typeof value !== 'number') throw wrongType(key, 'number', value)
+  return value
+}
+
+// ---------------------------------------------------------------------------------------------- lenient readers
+// They forgive a wrong type. Only for what is known to come in several forms: a new record takes `intOf` and its kin.
+
+/** A blank text, or anything but a text, gives none. */
+export const readTrimmedText = (value: unknown): string | undefined =>
+  typeof value === 'string' ? value.trim() || undefined : undefined
+
+/** Anything but a number gives the default. */
+export const readJsonNumAsInt = (value: unknown, fallback = 0): number =>
+  typeof value === 'number' ? Math.trunc(value) : fallback
+
+/** Anything but true and false gives none. */
+export const optionalFlag = (json: JsonObject, key: string): boolean | undefined => {
+  const value = json[key]
+  return typeof value === 'boolean' ? value : undefined
 }
 
 export const optionalObject = (json: JsonObject, key: string): JsonObject | undefined => {
@@ -108,13 +118,6 @@ export const readJsonInt = (value: unknown, fallback = 0): number => readJsonInt
 /** Unlike a missing value, one that can't be read counts 0. */
 export const optionalLenientInt = (json: JsonObject, key: string): number | undefined =>
   json[key] === undefined || json[key] === null ? undefined : readJsonInt(json[key])
-
-export function optionalReal(json: JsonObject, key: string): number | undefined {
-  const value = json[key]
-  if (value === undefined || value === null) return undefined
-  if (typeof value !== 'number') throw wrongType(key, 'number', value)
-  return value
-}
 
 /** Anything but a list gives none; an element that is no object fails the read. */
 export function objectsOf<T>(json: JsonObject, key: string, read: (item: JsonObject) => T): T[] | undefined {

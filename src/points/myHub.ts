@@ -6,30 +6,12 @@ import {
 } from '../core/json.ts'
 import { parseQuotaRestoreStatus } from './quotaRestore.ts'
 
-export interface HubRank {
-  rank: number
-  points: number
-  /** Members in this ranking. */
-  total: number
-}
+export type HubRank = ReturnType<typeof parseRank>
 
-export interface DailyPointsSummary {
-  day: string
-  earned: number
-  /** Zero or negative. */
-  lost: number
-  reports: number
-}
+export type DailyPointsSummary = ReturnType<typeof parseDay>
 
 /** A day on which too few apps were tested. */
-export interface QuotaPenaltyDay {
-  day: string | undefined
-  required: number
-  done: number
-  missing: number
-  percent: number
-  pointsCut: number
-}
+export type QuotaPenaltyDay = ReturnType<typeof parsePenalty>
 
 /** The member's own statistics. */
 export type MyHubStats = ReturnType<typeof parseMyHubStats>
@@ -70,22 +52,24 @@ export function parseMyHubStats(json: JsonObject) {
 const mapOf = <T>(value: unknown, read: (item: unknown) => T): Readonly<Record<string, T | undefined>> =>
   isObject(value) ? Object.fromEntries(Object.entries(value).map(([key, item]) => [key, read(item)])) : {}
 
-const parseRank = (json: JsonObject): HubRank => ({
+const parseRank = (json: JsonObject) => ({
   rank: readJsonNumAsInt(json.rank),
   points: readJsonNumAsInt(json.points),
+  /** Members in this ranking. */
   total: readJsonNumAsInt(json.total),
 })
 
 const dayOf = (json: JsonObject): string | undefined => readDayKey(optionalText(json, 'day'))
 
-const parseDay = (json: JsonObject): DailyPointsSummary => ({
+const parseDay = (json: JsonObject) => ({
   day: dayOf(json) ?? todayQuotaDayKey(),
   earned: readJsonNumAsInt(json.earned),
+  /** Zero or negative. */
   lost: readJsonNumAsInt(json.lost),
   reports: readJsonNumAsInt(json.reports),
 })
 
-const parsePenalty = (json: JsonObject): QuotaPenaltyDay => ({
+const parsePenalty = (json: JsonObject) => ({
   day: dayOf(json),
   required: readJsonNumAsInt(json.required),
   done: readJsonNumAsInt(json.done),

@@ -4,23 +4,15 @@ import { FormatError } from '../core/backendErrors.ts'
 import { asList, asObject, optionalInt, optionalText, parseDateTimeOrNull, requiredText } from '../core/json.ts'
 
 /** One change of a member's points. */
-export interface PointLedgerEntry {
-  /** Also the place from which the next page goes on. */
-  id: number
-  delta: number
-  reason: string
-  note: string | undefined
-  refTable: string | undefined
-  refId: string | undefined
-  createdAt: Date
-}
+export type PointLedgerEntry = ReturnType<typeof parsePointLedgerEntry>
 
-export function parsePointLedgerEntry(value: unknown): PointLedgerEntry {
+export function parsePointLedgerEntry(value: unknown) {
   const json = asObject(value, 'my_ledger')
   const id = optionalInt(json, 'id')
   const delta = optionalInt(json, 'delta')
   if (id === undefined || delta === undefined) throw new FormatError('my_ledger: id or delta missing')
   return {
+    /** Also the place from which the next page goes on. */
     id,
     delta,
     reason: requiredText(json, 'reason'),

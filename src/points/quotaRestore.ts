@@ -3,26 +3,18 @@ import { orFindDone } from '../backend/lostAnswer.ts'
 import { asObject, type JsonObject, readJsonNumAsInt } from '../core/json.ts'
 
 /** Points lost to missed quotas, and how gold bars win a part of them back. */
-export interface QuotaRestoreStatus {
-  lost: number
-  restored: number
-  remaining: number
-  /** What the next gold bar wins back. */
-  next: number
-  /** The share of the remaining points that one gold bar wins back. */
-  percent: number
-  goldBars: number
-  /** What the trade just made won back. */
-  gained: number
-}
+export type QuotaRestoreStatus = ReturnType<typeof parseQuotaRestoreStatus>
 
-export const parseQuotaRestoreStatus = (json: JsonObject): QuotaRestoreStatus => ({
+export const parseQuotaRestoreStatus = (json: JsonObject) => ({
   lost: readJsonNumAsInt(json.lost),
   restored: readJsonNumAsInt(json.restored),
   remaining: readJsonNumAsInt(json.remaining),
+  /** What the next gold bar wins back. */
   next: readJsonNumAsInt(json.next),
+  /** The share of the remaining points that one gold bar wins back. */
   percent: readJsonNumAsInt(json.percent, 50),
   goldBars: readJsonNumAsInt(json.gold_bars),
+  /** What the trade just made won back. */
   gained: readJsonNumAsInt(json.gained),
 })
 

@@ -9,18 +9,10 @@ import { parseTestReport } from './report.ts'
 export type AppListing = ReturnType<typeof parseAppListing>
 
 /** The user's own review of an app. */
-export interface MyAppReview {
-  stars: number
-  text: string | undefined
-  /** It earned points. */
-  rewarded: boolean
-}
+export type MyAppReview = ReturnType<typeof parseMyAppReview>
 
 /** A member who says that the app can't be downloaded. */
-export interface AppBlockReport {
-  reporter: string
-  reason: string | undefined
-}
+export type AppBlockReport = ReturnType<typeof parseAppBlockReport>
 
 export const parseAppListingList = (answer: unknown): AppListing[] =>
   asList(answer, 'apps').map((item) => parseAppListing(asObject(item, 'app')))
@@ -127,13 +119,14 @@ function pointsOfStreakDay(day: number): number {
   return day <= 15 ? 10 : 8
 }
 
-const parseMyAppReview = (json: JsonObject): MyAppReview => ({
+const parseMyAppReview = (json: JsonObject) => ({
   stars: readJsonInt(json.stars),
   text: optionalText(json, 'text'),
+  /** It earned points. */
   rewarded: flagOf(json, 'rewarded'),
 })
 
-const parseAppBlockReport = (json: JsonObject): AppBlockReport => ({
+const parseAppBlockReport = (json: JsonObject) => ({
   reporter: textOf(json, 'reporter'),
   reason: optionalText(json, 'reason'),
 })

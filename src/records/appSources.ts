@@ -84,16 +84,12 @@ export const installStateProvider = sourceFamily((packageName: string) => ({
 }))
 
 /** What an owner pays, in points. */
-export interface AppFeeSettings {
-  bonusFeePercent: number
-  bonusFeeFixed: number
-  /** A day for an app in production that stays open to testers. */
-  productionDayFee: number
-}
+export type AppFeeSettings = ReturnType<typeof parseAppFeeSettings>
 
-export const parseAppFeeSettings = (row: JsonObject = {}): AppFeeSettings => ({
+export const parseAppFeeSettings = (row: JsonObject = {}) => ({
   bonusFeePercent: intOf(row, 'app_bonus_fee_percent', 10),
   bonusFeeFixed: intOf(row, 'app_bonus_fee_fixed', 10),
+  /** A day for an app in production that stays open to testers. */
   productionDayFee: intOf(row, 'production_day_fee', 3),
 })
 

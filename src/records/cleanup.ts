@@ -3,40 +3,18 @@ import {
 } from '../core/json.ts'
 
 /** Apps that were paused for so long that they will be removed; testers may uninstall them. */
-export interface CleanupAppList {
-  items: readonly CleanupAppRow[]
-  deleteDays: number
-  pauseHours: number
-  isAdmin: boolean
-}
+export type CleanupAppList = ReturnType<typeof parseCleanupAppList>
 
-export interface CleanupAppRow {
-  id: string
-  name: string
-  packageName: string
-  iconUrl: string | undefined
-  ownerName: string
-  productionAt: Date | undefined
-  daysPaused: number
-  installedByMe: boolean
-  isOwner: boolean
-  canReopen: boolean
-  ownerLastSeenAt: Date | undefined
-  lastReportAt: Date | undefined
-  pauseCount: number | undefined
-  /** Special missions of the app that have not ended. */
-  activeMissions: number | undefined
-  installCount: number | undefined
-}
+export type CleanupAppRow = ReturnType<typeof parseCleanupAppRow>
 
-export const parseCleanupAppList = (json: JsonObject): CleanupAppList => ({
+export const parseCleanupAppList = (json: JsonObject) => ({
   items: listOf(json, 'items', (item) => parseCleanupAppRow(asObject(item, 'item'))),
   deleteDays: readJsonIntOrNull(json.delete_days) ?? 14,
   pauseHours: readJsonIntOrNull(json.pause_hours) ?? 48,
   isAdmin: flagOf(json, 'is_admin'),
 })
 
-const parseCleanupAppRow = (json: JsonObject): CleanupAppRow => ({
+const parseCleanupAppRow = (json: JsonObject) => ({
   id: requiredText(json, 'id'),
   name: textOf(json, 'name'),
   packageName: textOf(json, 'package_name'),
@@ -50,6 +28,7 @@ const parseCleanupAppRow = (json: JsonObject): CleanupAppRow => ({
   ownerLastSeenAt: optionalTime(json, 'owner_last_seen_at'),
   lastReportAt: optionalTime(json, 'last_report_at'),
   pauseCount: readJsonIntOrNull(json.pause_count),
+  /** Special missions of the app that have not ended. */
   activeMissions: readJsonIntOrNull(json.active_missions),
   installCount: readJsonIntOrNull(json.install_count),
 })

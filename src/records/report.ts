@@ -3,83 +3,28 @@ import {
   asList, asObject, flagOf, isObject, type JsonObject, objectsOf, optionalInt, optionalText, optionalTime, readJsonNumAsInt,
   requiredText, textOf,
 } from '../core/json.ts'
-import { type FeedbackReply, parseFeedbackReply, parseReviewGift, type PointGift } from './feedback.ts'
+import { parseFeedbackReply, parseReviewGift } from './feedback.ts'
 
 /** What one tester sent about one app on one quota day, and what the server has decided about it since. */
-export interface TestReport {
-  id: string
-  appId: string
-  appName: string
-  appIcon: string | undefined
-  testerId: string
-  testerName: string
-  testerAvatar: string | undefined
-  testerDevice: string | undefined
-  typingFlag: ReportTypingFlag | undefined
-  /** The quota day, "yyyy-MM-dd". */
-  day: string
-  /** The tester's day in a row on this app. */
-  streakDay: number
-  /** "pending", "suspect", "accepted", "rejected", "invalid", "self" or "guest". */
-  status: string
-  comment: string | undefined
-  pointsAwarded: number
-  rejectReason: string | undefined
-  /** "owner", "council" or "admin". */
-  rejectedBy: string | undefined
-  /** In per cent, to earlier screenshots. */
-  maxSimilarity: number
-  createdAt: Date | undefined
-  /** The server's own text of `createdAt`, which asks for older reports. */
-  createdAtText: string | undefined
-  /** Accepted by itself then. */
-  reviewDeadline: Date | undefined
-  ownerBonus: number
-  isOwner: boolean
-  isMine: boolean
-  canReview: boolean
-  canReject: boolean
-  canGift: boolean
-  giftAvailableAt: Date | undefined
-  lastGiftAmount: number | undefined
-  councilCaseId: string | undefined
-  councilVerdict: string | undefined
-  councilOpen: boolean
-  councilClosesAt: Date | undefined
-  images: readonly ReportPhoto[]
-  replies: readonly FeedbackReply[]
-  gifts: readonly PointGift[]
-  appBonus: number
+export type TestReport = ReturnType<typeof readReport> & {
   /** The tester's earlier reports on the app. None: not sent; empty: there are none. */
   prevDays: readonly TestReport[] | undefined
 }
 
 /** Feedback that looks pasted or typed too fast. */
-export interface ReportTypingFlag {
-  len: number
-  secs: number
-  pasted: number
-  pastes: number
-}
+export type ReportTypingFlag = ReturnType<typeof parseReportTypingFlag>
 
 /** A screenshot, with the earlier one that is most like it. */
-export interface ReportPhoto {
-  id: string
-  url: string
-  similarity: number
-  similarToReportId: string | undefined
-  similarToImageId: string | undefined
-  similarUrl: string | undefined
-  similarDay: string | undefined
-  similarAppId: string | undefined
-  similarAppName: string | undefined
-}
+export type ReportPhoto = ReturnType<typeof parseReportPhoto>
 
 export const parseTestReportList = (answer: unknown): TestReport[] =>
   asList(answer, 'reports').map((item) => parseTestReport(asObject(item, 'report')))
 
+export const parseTestReport = (json: JsonObject): TestReport =>
+  ({ ...readReport(json), prevDays: objectsOf(json, 'prev_days', parseTestReport) })
+
 /** Members that aren't kept are read all the same: a wrong one means that this is no report. */
-export function parseTestReport(json: JsonObject): TestReport {
+function readReport(json: JsonObject) {
   const count = (key: string, fallback = 0) => readJsonNumAsInt(json[key], fallback)
   optionalText(json, 'package_name')
   return {
@@ -92,16 +37,23 @@ export function parseTestReport(json: JsonObject): TestReport {
     testerAvatar: optionalText(json, 'tester_avatar'),
     testerDevice: optionalText(json, 'tester_device'),
     typingFlag: isObject(json.typing_flag) ? parseReportTypingFlag(json.typing_flag) : undefined,
+    /** The quota day, "yyyy-MM-dd". */
     day: textOf(json, 'day'),
+    /** The tester's day in a row on this app. */
     streakDay: count('streak_day', 1),
+    /** "pending", "suspect", "accepted", "rejected", "invalid", "self" or "guest". */
     status: textOf(json, 'status', 'pending'),
     comment: optionalText(json, 'comment'),
     pointsAwarded: count('points_awarded'),
     rejectReason: optionalText(json, 'reject_reason'),
+    /** "owner", "council" or "admin". */
     rejectedBy: optionalText(json, 'rejected_by'),
+    /** In per cent, to earlier screenshots. */
     maxSimilarity: count('max_similarity'),
     createdAt: optionalTime(json, 'created_at'),
+    /** The server's own text of `createdAt`, which asks for older reports. */
     createdAtText: typeof json.created_at === 'string' ? json.created_at : undefined,
+    /** Accepted by itself then. */
     reviewDeadline: optionalTime(json, 'review_deadline'),
     ownerBonus: count('owner_bonus'),
     isOwner: flagOf(json, 'is_owner'),
@@ -119,18 +71,17 @@ export function parseTestReport(json: JsonObject): TestReport {
     replies: objectsOf(json, 'replies', parseFeedbackReply) ?? [],
     gifts: objectsOf(json, 'gifts', parseReviewGift) ?? [],
     appBonus: count('app_bonus'),
-    prevDays: objectsOf(json, 'prev_days', parseTestReport),
   }
 }
 
-const parseReportTypingFlag = (json: JsonObject): ReportTypingFlag => ({
+const parseReportTypingFlag = (json: JsonObject) => ({
   len: readJsonNumAsInt(json.len),
   secs: readJsonNumAsInt(json.secs),
   pasted: readJsonNumAsInt(json.pasted),
   pastes: readJsonNumAsInt(json.pastes),
 })
 
-function parseReportPhoto(json: JsonObject): ReportPhoto {
+function parseReportPhoto(json: JsonObject) {
   optionalText(json, 'public_id')
   optionalInt(json, 'width')
   optionalInt(json, 'height')

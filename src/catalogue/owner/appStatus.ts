@@ -14,44 +14,31 @@ export async function setAppStatus(appId: string, status: 'active' | 'draft', fe
 }
 
 /** What testing one more app at a time costs. */
-export interface MultiAppFee {
-  /** For today, now. */
-  due: number
-  /** Each app's fee a day, that of the first app first. */
-  fees: readonly number[]
-  running: number
-  /** The place of this app among the owner's running ones. */
-  rank: number
-  appFee: number
-  daily: number
-  /** The owner pays for further apps already. */
-  enrolled: boolean
-  balance: number
-  /** Points that have to stay with the owner. */
-  minPoints: number
-  active: number
-  /** On this phone, and their points together. */
-  accounts: number
-  devicePoints: number
-}
+export type MultiAppFee = ReturnType<typeof parseMultiAppFee>
 
 export const isMultiAppFeeRefusal = (error: unknown): error is BackendError =>
   error instanceof BackendError && error.message === 'multi_app_fee_confirm'
 
-export function parseMultiAppFee(details: unknown): MultiAppFee {
+export function parseMultiAppFee(details: unknown) {
   if (typeof details !== 'string') throw new FormatError('multi_app_fee_confirm: no details')
   const json = asObject(JSON.parse(details), 'multi_app_fee_confirm')
   return {
+    /** For today, now. */
     due: intOf(json, 'due'),
+    /** Each app's fee a day, that of the first app first. */
     fees: feesOf(json),
     running: intOf(json, 'running'),
+    /** The place of this app among the owner's running ones. */
     rank: intOf(json, 'rank'),
     appFee: intOf(json, 'app_fee'),
     daily: intOf(json, 'daily'),
+    /** The owner pays for further apps already. */
     enrolled: flagOf(json, 'enrolled'),
     balance: intOf(json, 'balance'),
+    /** Points that have to stay with the owner. */
     minPoints: intOf(json, 'min_points'),
     active: intOf(json, 'active'),
+    /** On this phone, and their points together. */
     accounts: intOf(json, 'accounts'),
     devicePoints: intOf(json, 'device_points'),
   }

@@ -75,20 +75,16 @@ export function useReportDays(report: TestReport, isEnabled: boolean): AsyncValu
   return isEnabled && prevDays ? mapAsync(days, () => [report, ...prevDays]) : days
 }
 
-export interface ReportReviewResult {
-  /** The other answer when somebody, or the end of the review time, was faster. */
-  isAccepted: boolean
-  /** "awarded": the tester completed an onboarding step with this report. */
-  testerAward: string | undefined
-  /** Points for the owner, who reviewed on the report's own day. */
-  ownerBonus: number
-}
+export type ReportReviewResult = ReturnType<typeof parseReportReviewResult>
 
-function parseReportReviewResult(json: JsonObject, accept: boolean): ReportReviewResult {
+function parseReportReviewResult(json: JsonObject, accept: boolean) {
   const status = optionalText(json, 'status')
   return {
+    /** The other answer when somebody, or the end of the review time, was faster. */
     isAccepted: status === undefined ? accept : status === 'accepted',
+    /** "awarded": the tester completed an onboarding step with this report. */
     testerAward: optionalText(json, 'tester_award'),
+    /** Points for the owner, who reviewed on the report's own day. */
     ownerBonus: intOf(json, 'owner_bonus'),
   }
 }

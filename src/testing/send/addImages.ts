@@ -4,16 +4,11 @@ import { asObject, flagOf, intOf, type JsonObject, optionalText, requiredText } 
 import { type OnProgress, prepareReportImages, type ScreenshotFile } from './reportUpload.ts'
 
 /** What may still be added to a report that awaits its review. */
-export interface AddImagesInfo {
-  readonly imageCount: number
-  /** Added since the report was sent, and how many may be. */
-  readonly extraImages: number
-  readonly maxExtra: number
-  readonly comment: string | undefined
-}
+export type AddImagesInfo = ReturnType<typeof parseAddImagesInfo>
 
-const parseAddImagesInfo = (json: JsonObject): AddImagesInfo => ({
+const parseAddImagesInfo = (json: JsonObject) => ({
   imageCount: intOf(json, 'image_count'),
+  /** Added since the report was sent, and how many may be. */
   extraImages: intOf(json, 'extra_images'),
   maxExtra: intOf(json, 'max_extra'),
   comment: optionalText(json, 'comment'),
@@ -27,16 +22,9 @@ export const addImagesInfoProvider = sourceFamily((reportId: string) => ({
   fetch: async () => parseAddImagesInfo(asObject(await callProcedure('add_images_info', { p_report: reportId }), 'add_images_info')),
 }))
 
-export interface AddImagesResult {
-  readonly id: string
-  readonly added: number
-  readonly imageCount: number
-  readonly suspect: boolean
-  readonly similarity: number
-  readonly commentChanged: boolean
-}
+export type AddImagesResult = ReturnType<typeof parseAddImagesResult>
 
-const parseAddImagesResult = (json: JsonObject): AddImagesResult => ({
+const parseAddImagesResult = (json: JsonObject) => ({
   id: requiredText(json, 'id'),
   added: intOf(json, 'added'),
   imageCount: intOf(json, 'image_count'),
