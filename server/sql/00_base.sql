@@ -294,6 +294,7 @@ create or replace function due_steps() returns text[] language sql immutable as 
     'settle_strike_locks',
     'settle_reports',
     'settle_missions',
+    'settle_payments',
     'settle_inactive_owners',
     'settle_app_fees',
     'settle_quota_days',

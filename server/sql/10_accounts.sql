@@ -63,6 +63,7 @@ begin
     perform refuse_sentence('Tên này đã có người dùng', 'This name is already taken');
   end;
   perform book_points(me.id, -fee, 'name_change', p_note => wish);
+  perform distrust_payout_account(me.id);
   return jsonb_build_object('fee', fee, 'points', me.points - fee, 'changed', true, 'display_name', wish);
 end
 $$;

@@ -14,6 +14,7 @@ begin
     perform refuse_sentence('App còn nhiệm vụ đặc biệt chưa kết thúc.',
       'This app still has a special mission that has not ended.');
   end if;
+  perform require_no_open_money(p_app => p_app);
   perform end_council_matters(p_app => p_app);
   perform pay_out_missions(array[p_app]);
   perform leave_group_with_app(p_app);
@@ -28,6 +29,7 @@ begin
   if exists (select from profiles where id = p_user and is_admin) then
     perform refuse_sentence('Quản trị viên không xóa được tài khoản của mình.', 'Administrators can’t delete their account.');
   end if;
+  perform require_no_open_money(p_user);
   perform end_council_matters(p_user => p_user);
   perform pay_out_missions(array(select id from apps where owner_id = p_user));
   perform leave_group_for_good(p_user);

@@ -5,6 +5,7 @@ create table if not exists missions (
   id uuid primary key default gen_random_uuid(),
   app_id uuid not null references apps (id) on delete cascade,
   owner_id uuid not null,                        -- the app's, which goes with its owner
+  currency text not null default 'points' check (currency in ('points', 'vnd')), -- money is kept with payments
   kind text not null check (kind in ('daily', 'rating', 'streak', 'ab')), -- deep test, review, days in a row, vote
   wishes text not null default '',               -- a digest of what was asked for, to know a repeated call
   title text not null,
@@ -21,7 +22,8 @@ create table if not exists missions (
   image_a text,
   image_b text,
   instant boolean not null default false,
-  status text not null default 'scheduled' check (status in ('scheduled', 'open', 'paused', 'finished', 'cancelled')),
+  status text not null default 'scheduled' check (status in (
+    'pending_approval', 'scheduled', 'open', 'paused', 'finished', 'cancelled')),
   opens_at timestamptz not null,                 -- drawn by lot, and a secret until then
   join_until timestamptz,
   ends_at timestamptz,
@@ -104,11 +106,12 @@ begin
   end loop;
 end $$;
 
--- Missions that have not ended, of an owner or of one app: they take slots and keep the app from being deleted.
+-- Missions that have not ended: those of an owner take slots, save the paid ones; each keeps its app from being deleted.
 create or replace function open_missions(p_owner uuid, p_app uuid default null) returns int
 language sql stable security definer set search_path = public as $$
   select count(*)::int from missions
-  where owner_id = p_owner and (p_app is null or app_id = p_app) and status in ('scheduled', 'open', 'paused')
+  where owner_id = p_owner and status not in ('finished', 'cancelled')
+    and case when p_app is null then currency = 'points' else app_id = p_app end
 $$;
 
 -- Newcomers see no missions before so many reports.
@@ -131,6 +134,7 @@ begin
   returning deposit into held;
   perform book_points(p_user, held, 'mission_refund', 'missions', p_mission::text, title)
   from missions where id = p_mission and held is not null;
+  perform return_gem_stake(p_mission, p_user);
 end
 $$;
 
@@ -144,6 +148,10 @@ declare
 begin
   select * into r from mission_reports where id = p_report;
   select * into m from missions where id = r.mission_id;
+  if m.currency = 'vnd' then
+    perform open_payout(p_report);
+    return;
+  end if;
   amount := least(p_points, m.reward * m.max_participants - m.paid - m.refunded);
   amount := book_points(r.user_id, amount, case when amount < 0 then 'mission_ab_penalty' else 'mission_reward' end,
     'missions', m.id::text, m.title);
@@ -176,6 +184,7 @@ declare
   rest int;
 begin
   select * into m from missions where id = p_mission and status = 'finished';
+  if m.currency = 'vnd' then perform settle_escrow(p_mission); end if;
   rest := m.reward * m.max_participants - m.paid - m.refunded - m.reward * (
     select count(distinct user_id)::int from mission_reports where mission_id = m.id and open_until is not null);
   if coalesce(rest, 0) <= 0 then return; end if;

@@ -32,7 +32,8 @@ begin
   perform pay_mission_report(r.id, m.reward);
   if m.kind = 'rating' then update profiles set play_stars = play_stars + 1 where id = r.user_id; end if;
   perform tell_about_mission(r.user_id, m, 'mission_accepted', 'Bài của bạn được chấp nhận', 'Your submission was accepted',
-    format('+%s điểm, cọc đã hoàn lại.', m.reward), format('+%s points, and your deposit is back.', m.reward));
+    case when m.currency = 'points' then format('+%s điểm, cọc đã hoàn lại.', m.reward) end,
+    case when m.currency = 'points' then format('+%s points, and your deposit is back.', m.reward) end);
 end
 $$;
 
@@ -54,6 +55,9 @@ begin
   update mission_members set earned = earned - r.points, deposit = deposit_taken, refunded = 0
   where mission_id = m.id and user_id = r.user_id;
   update mission_reports set points = 0 where id = r.id;
+  if m.currency = 'vnd' then
+    perform cancel_payout_of(r.id), take_back_gem_stake(m.id, r.user_id);
+  end if;
   if m.kind = 'rating' then
     update profiles set play_stars = greatest(play_stars - 1, 0) where id = r.user_id;
   end if;

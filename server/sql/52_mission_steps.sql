@@ -83,6 +83,15 @@ begin
 end
 $$;
 
+-- "20 points", or "15.000 đ".
+create or replace function mission_reward_text(p_mission missions, p_points text) returns text
+language plpgsql stable security definer set search_path = public as $$
+begin
+  if p_mission.currency = 'points' then return p_mission.reward || ' ' || p_points; end if;
+  return vnd_text((select per_tester from paid_missions where mission_id = p_mission.id));
+end
+$$;
+
 create or replace function publish_mission(p_mission missions, p_at timestamptz) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -93,7 +102,7 @@ begin
     case when kind = 'streak' then day_start(day_at(closes) + streak_days + 1) else closes end
   where id = p_mission.id;
   perform notify_members('mission_open', 'Nhiệm vụ đặc biệt mới: ' || p_mission.title, 'New special mission: ' || p_mission.title,
-    format('Thưởng %s điểm.', p_mission.reward), format('It pays %s points.', p_mission.reward),
+    format('Thưởng %s.', mission_reward_text(p_mission, 'điểm')), format('It pays %s.', mission_reward_text(p_mission, 'points')),
     jsonb_build_object('route', '/missions/' || p_mission.id), array[p_mission.owner_id], p_testers_only => true);
 end
 $$;

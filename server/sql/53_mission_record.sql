@@ -64,6 +64,7 @@ begin
       when m.owner_id = any (people) or joined.by_same_phone then 'same_device'
       when m.block_repeat and has_rated_in_mission(p_viewer, m.app_id) then 'already_rated'
       when barrier.untested is not null then barrier.untested
+      when m.currency = 'vnd' then paid_join_block(m.id, me)
       when me.points < m.reward then 'no_points' end
   ) || case when m.owner_id = p_viewer then jsonb_build_object(
     'is_owner', true,
@@ -80,7 +81,7 @@ begin
     'can_submit', m.status = 'open' and mine.failed_at is null and case when m.kind = 'streak'
       then mine.next_day is not null and not work.today
       else work.done + work.pending = 0 and last.is_disputed is not true end
-  ) else '{}' end)
+  ) else '{}' end || case when m.currency = 'vnd' then paid_mission_record(m, me) else '{}' end)
   from missions m
     join apps a on a.id = m.app_id
     join profiles o on o.id = m.owner_id
@@ -154,7 +155,7 @@ declare
   m missions;
 begin
   perform settle_due();
-  select * into m from missions where id = p_mission and (status <> 'scheduled' or owner_id = viewer or is_admin(viewer));
+  select * into m from missions where id = p_mission and (status not in ('scheduled', 'pending_approval') or owner_id = viewer or is_admin(viewer));
   if m.id is null then
     perform refuse_sentence('Không tìm thấy nhiệm vụ này.', 'This mission no longer exists.');
   end if;

@@ -10,20 +10,20 @@ $$;
 -- One that hasn't opened yet counts as if it did today.
 create or replace function mission_days_left(p_mission missions) returns int
 language sql stable as $$
-  select case p_mission.status when 'scheduled' then p_mission.days + coalesce(p_mission.streak_days, 0)
-    when 'open' then day_at(p_mission.ends_at - interval '1 second') - quota_day()
-    when 'paused' then day_at(p_mission.ends_at - interval '1 second') - day_at(p_mission.paused_at) else 0 end
+  select case when p_mission.status in ('scheduled', 'pending_approval') then p_mission.days + coalesce(p_mission.streak_days, 0)
+    when p_mission.status = 'open' then day_at(p_mission.ends_at - interval '1 second') - quota_day()
+    when p_mission.status = 'paused' then day_at(p_mission.ends_at - interval '1 second') - day_at(p_mission.paused_at) else 0 end
 $$;
 
-create or replace function mission_day_offset(p_user uuid) returns int
+create or replace function mission_day_offset(p_user uuid, p_currency text default 'points', p_without uuid default null) returns int
 language sql stable security definer set search_path = public as $$
   select coalesce(sum(greatest(mission_days_left(m), 0)), 0)::int
-  from missions m where owner_id = p_user and status in ('scheduled', 'open', 'paused')
+  from missions m where owner_id = p_user and currency = p_currency and status not in ('finished', 'cancelled') and id is distinct from p_without
 $$;
 
 create or replace function my_mission_day_offset() returns jsonb
 language sql security definer set search_path = public as $$
-  select jsonb_build_object('points', mission_day_offset(caller()), 'vnd', 0)
+  select jsonb_build_object('points', mission_day_offset(caller()), 'vnd', mission_day_offset(caller(), 'vnd'))
 $$;
 
 -- Nobody may offer less for a day's work than the five best running missions do on average; missing ones count 0.
@@ -31,7 +31,7 @@ create or replace function mission_min_reward_per_day() returns int
 language sql stable security definer set search_path = public as $$
   select greatest(20, (select mission_min_reward from app_settings), ceil(sum(per_day) / 5))::int
   from (
-    select reward::numeric / coalesce(streak_days, 1) as per_day from missions where status = 'open' order by 1 desc limit 5
+    select reward::numeric / coalesce(streak_days, 1) as per_day from missions where status = 'open' and currency = 'points' order by 1 desc limit 5
   ) best
 $$;
 grant execute on function my_mission_day_offset(), mission_min_reward_per_day() to authenticated;

@@ -33,7 +33,10 @@ begin
   end if;
   update missions set status = 'cancelled', finished_at = app_time(), refunded = locked, next_step = null where id = m.id;
   perform book_points(me, locked, 'mission_refund', 'missions', m.id::text, m.title);
-  if m.status = 'scheduled' then perform book_points(me, m.fee, 'mission_refund', 'missions', m.id::text, m.title); end if;
+  if m.status = 'scheduled' then perform book_points(me, m.fee, 'mission_refund', 'missions', m.id::text, m.title);
+  elsif m.status = 'pending_approval' then perform return_gems(me, gem_fee) from paid_missions where mission_id = m.id;
+  end if;
+  if m.currency = 'vnd' then perform settle_escrow(m.id); end if;
 end
 $$;
 
