@@ -52,6 +52,8 @@ export const races: Race[] = [
       // Nobody is judged for the day of joining.
       await world.pass(24)
       await world.reports(people, apps)
+      // Connections that served the evening before know their queries already.
+      await Promise.all(people.slice(0, 40).map((member) => world.call([member, 'today_bundle'])))
       await world.pass(24)
       return repeat(5, (index) => index * 42).flatMap((first): Call[] => [
         [people[first] as string, 'today_bundle'],

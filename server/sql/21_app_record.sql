@@ -12,13 +12,16 @@ begin
 end
 $$;
 
--- The accounts of one phone count as one person.
+-- The accounts of one phone count as one person. Many rules ask for them, and PL/pgSQL plans the query only once.
 create or replace function accounts_of(p_user uuid) returns uuid[]
-language sql stable security definer set search_path = public as $$
-  select array_agg(other.id)
-  from profiles me join profiles other on other.id = me.id
-    or (other.device_id = me.device_id and not other.is_anonymous and not me.is_anonymous)
-  where me.id = p_user
+language plpgsql stable security definer set search_path = public as $$
+begin
+  return (
+    select array_agg(other.id)
+    from profiles me join profiles other on other.id = me.id
+      or (other.device_id = me.device_id and not other.is_anonymous and not me.is_anonymous)
+    where me.id = p_user);
+end
 $$;
 
 -- Two members who act on each other at the same moment must not wait for one another forever. So every call locks apps

@@ -24,11 +24,11 @@ function count(answers: Answer[]): void {
 }
 
 /** Plays a race in a database of its own. Gives the calls that ended as none may, and otherwise expects what must hold. */
-async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[]): Promise<Answer[]> {
+async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[], patience: number): Promise<Answer[]> {
   const database = `race${totals.played += 1}`
   const administer = (command: string) => withClient(server.reach('postgres'), (admin) => admin.query(command))
   await administer(`create database ${database} template rules`)
-  const pool = new Pool({ ...server.reach(database), max: connections, options: `-c lock_timeout=${longestWait}s` })
+  const pool = new Pool({ ...server.reach(database), max: connections, options: `-c lock_timeout=${Math.round(patience * 1000)}` })
   const world = createWorld(pool)
   try {
     for (let round = 0; round < (race.rounds ?? 4); round++) {
@@ -56,12 +56,23 @@ async function playOnce(server: TestPostgres, race: Race, subsystems: Subsystem[
 
 const deadlocksIn = (log: string) => log.match(/DETAIL: {2}Process \d+ waits[^]*?(?=\n\d{4}-.*(STATEMENT|ERROR|LOG): |$)/g) ?? []
 
+/** How many times as long as it should everything takes, because other programs want the processor, too. */
+function slowness(): number {
+  const span = 300
+  const [start, before] = [performance.now(), process.cpuUsage()]
+  while (performance.now() - start < span);
+  const { user, system } = process.cpuUsage(before)
+  return Math.max(1, span * 1000 / (user + system))
+}
+
 /** Plays a race and throws when anything went wrong in it. */
 export async function play(server: TestPostgres, race: Race, subsystems: Subsystem[]): Promise<void> {
   const logged = server.log().length
-  let failed = await playOnce(server, race, subsystems)
-  // On a busy machine a call waits as well, but not each time.
-  for (let run = 1; run < 3 && failed.length > 0 && failed.every(isWait); run++) failed = await playOnce(server, race, subsystems)
+  let failed = await playOnce(server, race, subsystems, longestWait)
+  // A busy machine makes calls wait as well.
+  for (let run = 1; run < 3 && failed.length > 0 && failed.every(isWait); run++) {
+    failed = await playOnce(server, race, subsystems, longestWait * slowness())
+  }
   if (failed.length === 0) return
   const ends = failed.map((answer) =>
     `${answer.procedure}: ${isWait(answer) ? `waited over ${longestWait} s` : `${answer.error?.code} ${answer.error?.message}`}`)
