@@ -28,7 +28,7 @@ export default defineConfig(({ mode }) => ({
   worker: { format: 'es' },
   test: {
     environment: 'happy-dom',
-    // Several minutes' worth of tests share a machine; the first in a file also waits for its code.
+    // For a busy machine, and for the first test of a file, which waits for its code.
     testTimeout: 20_000,
     projects: [
       { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races] } },
