@@ -31,6 +31,8 @@ function route<Props extends object>(
 
 const ofApp = ({ params }: PageInput) => ({ appId: params.id ?? '' })
 
+const isListOfTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every((item) => typeof item === 'string')
+
 const appFormScreen = async () => (await import('../catalogue/form/AppFormScreen.tsx')).AppFormScreen
 const reportsListScreen = async () => (await import('../testing/review/ReportsListScreen.tsx')).ReportsListScreen
 
@@ -80,15 +82,25 @@ export const routes: readonly Route[] = [
   route('/missions/:id', async () => (await import('../missions/MissionDetailScreen.tsx')).MissionDetailScreen, ({ params }) => ({
     missionId: params.id ?? '',
   })),
+  route('/council', async () => (await import('../council/CouncilBoardScreen.tsx')).CouncilBoardScreen),
+  route('/council/:id', async () => (await import('../council/CouncilCaseScreen.tsx')).CouncilCaseScreen, ({ params, extra }) => ({
+    caseId: params.id ?? '', caseIds: isListOfTexts(extra) ? extra : undefined,
+  })),
+  route('/supreme', async () => (await import('../council/SupremeCouncilScreen.tsx')).SupremeCouncilScreen),
+  route('/supreme/:id', async () => (await import('../council/SupremeCaseScreen.tsx')).SupremeCaseScreen, ({ params }) => ({
+    appealId: params.id ?? '',
+  })),
+  route('/bail', async () => (await import('../council/VouchListScreen.tsx')).VouchListScreen),
+  route('/bail/:id', async () => (await import('../council/VouchDetailScreen.tsx')).VouchDetailScreen, ({ params }) => ({
+    requestId: params.id ?? '',
+  })),
 ]
 
 /** Places that links and messages already lead to, in subsystems that are still to come. */
 const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
   '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
-  '/bug-reports/:id', '/notifications',
-  '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/council', '/cleanup',
-  '/bail', '/bail/:id', '/supreme', '/vnd', '/payout-account', '/donate', '/supreme/:id', '/council/:id',
+  '/bug-reports/:id', '/notifications', '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/cleanup', '/vnd', '/payout-account', '/donate',
 ]
 const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
 

@@ -48,6 +48,14 @@ export const intOf = (json: JsonObject, key: string, fallback = 0): number => op
 
 export const flagOf = (json: JsonObject, key: string): boolean => json[key] === true
 
+/** Yes, no, or nothing said. */
+export function optionalBoolean(json: JsonObject, key: string): boolean | undefined {
+  const value = json[key]
+  if (value === undefined || value === null) return undefined
+  if (typeof value !== 'boolean') throw wrongType(key, 'boolean', value)
+  return value
+}
+
 /** An ISO-8601 text as a point in time; an unreadable text or another type gives none. A mere day begins here, not in UTC. */
 export function parseDateTimeOrNull(value: unknown): Date | undefined {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}/.test(value)) return undefined

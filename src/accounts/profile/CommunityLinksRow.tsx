@@ -29,9 +29,9 @@ export function CommunityLinksRow() {
       <CommunityLinkTile emoji="🌐" label={t('Trang web', 'Website')} onClick={() => void open(websiteUrl)} />
       <CommunityLinkTile
         logo={facebookGroup.logo} isNew={newPost !== undefined} onClick={() => void openFacebook()}
-        label={newPost ? t('Bài viết mới trên Facebook', 'New post on Facebook') : t('Nhóm Facebook', 'Facebook group')}
+        label={newPost ? t('Bài viết mới trên Facebook', 'New post on Facebook') : t(facebookGroup.vi, facebookGroup.en)}
       />
-      {chatGroups.map(({ logo, vi, en, address }) => (
+      {Object.values(chatGroups).map(({ logo, vi, en, address }) => (
         <CommunityLinkTile key={en} logo={logo} label={t(vi, en)} onClick={() => void open(address)} />
       ))}
     </div>

@@ -8,17 +8,18 @@ const env = import.meta.env as Record<string, string | undefined>
 /** Where the community meets. Each address can be given when the application is built. */
 export const websiteUrl = env.VITE_WEBSITE_URL ?? 'https://quorvel.example/'
 export const facebookGroup = {
-  logo: facebookLogo, address: env.VITE_FACEBOOK_URL ?? 'https://www.facebook.com/groups/quorvel.testers',
+  logo: facebookLogo, name: 'Facebook', vi: 'Nhóm Facebook', en: 'Facebook group',
+  address: env.VITE_FACEBOOK_URL ?? 'https://www.facebook.com/groups/quorvel.testers',
 }
 
-export const chatGroups = [
-  {
-    logo: whatsappLogo, vi: 'Nhóm WhatsApp', en: 'WhatsApp group',
+export const chatGroups = {
+  whatsapp: {
+    logo: whatsappLogo, name: 'WhatsApp', vi: 'Nhóm WhatsApp', en: 'WhatsApp group',
     address: env.VITE_WHATSAPP_URL ?? 'https://chat.whatsapp.com/quorvel-testers',
   },
-  {
-    logo: telegramLogo, vi: 'Nhóm Telegram', en: 'Telegram group',
+  telegram: {
+    logo: telegramLogo, name: 'Telegram', vi: 'Nhóm Telegram', en: 'Telegram group',
     address: env.VITE_TELEGRAM_URL ?? 'https://t.me/quorvel_testers',
   },
-  { logo: zaloLogo, vi: 'Nhóm Zalo', en: 'Zalo group', address: env.VITE_ZALO_URL ?? 'https://zalo.me/g/quorvel-testers' },
-] as const
+  zalo: { logo: zaloLogo, name: 'Zalo', vi: 'Nhóm Zalo', en: 'Zalo group', address: env.VITE_ZALO_URL ?? 'https://zalo.me/g/quorvel-testers' },
+}

@@ -3,6 +3,7 @@ import { AccountLockCard, DeviceStatusCard } from '../../accounts/StatusCards.ts
 import { type MissedQuotaPenalty, onboardingStepPoints, type UserProfile } from '../../backend/userProfile.ts'
 import { formatDayMonth } from '../../core/formats.ts'
 import { StrikeLockBanner } from '../../council/StrikeLockBanner.tsx'
+import { StrikesCard } from '../../council/StrikesCard.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { WarningCard } from '../../ui/controls/WarningCard.tsx'
@@ -15,6 +16,7 @@ export const ProfileStatusCards = ({ profile }: { profile: UserProfile }) => (
     {!profile.rulesAcceptedAt && <RulesReminderCard points={onboardingStepPoints.rules} />}
     {profile.banned && <AccountLockCard profile={profile} />}
     <StrikeLockBanner profile={profile} />
+    <StrikesCard profile={profile} />
     <DeviceStatusCard profile={profile} />
     {profile.lastPenalty && profile.lastPenalty.pointsCut > 0 && <QuotaPenaltyCard penalty={profile.lastPenalty} />}
   </>

@@ -37,8 +37,10 @@ export function DialogFrame({ entry, shown, onGone }: FrameProps) {
       onOpenChangeComplete={(open) => { if (!open && !entry.isOpen) onGone() }}
     >
       <Dialog.Portal keepMounted>
-        <Dialog.Backdrop className={styles.backdrop} />
-        <Dialog.Viewport className={clsx(styles.viewport, entry.fullScreen === true && styles.fullScreen)}>
+        <Dialog.Backdrop className={clsx(styles.backdrop, entry.bare === true && styles.dark)} />
+        <Dialog.Viewport
+          className={clsx(styles.viewport, entry.fullScreen === true && styles.fullScreen, entry.bare === true && styles.bare)}
+        >
           <Dialog.Popup
             aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}
             finalFocus={() => focusAfter(entry)}

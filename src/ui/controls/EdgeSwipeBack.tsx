@@ -1,16 +1,23 @@
 import { type ReactNode, type TouchEvent, useRef } from 'react'
 
-const distanceToClose = 48
-
 interface Drag {
   x: number
   y: number
+  /** Beyond the first page, or below 0 beyond the last. */
   pulled: number
   pager: HTMLElement | undefined
 }
 
+interface EdgeSwipeBackProps {
+  children: ReactNode
+  /** In pixels. */
+  distance?: number
+  /** For a drag beyond the last page, once for each. */
+  onPastEnd?: () => void
+}
+
 /** Around pages that are turned sideways: dragging the first one further to the right closes the screen. */
-export function EdgeSwipeBack({ children }: { children: ReactNode }) {
+export function EdgeSwipeBack({ children, distance = 48, onPastEnd }: EdgeSwipeBackProps) {
   const drag = useRef<Drag | undefined>(undefined)
 
   const start = (event: TouchEvent<HTMLElement>) => {
@@ -18,7 +25,8 @@ export function EdgeSwipeBack({ children }: { children: ReactNode }) {
     const scrollers = sidewaysScrollers(event.target, event.currentTarget)
     const [pager] = scrollers
     // A row inside a page that scrolls sideways keeps its drags for itself.
-    const startsAtEdge = event.touches.length === 1 && scrollers.length <= 1 && isAtStart(pager)
+    const startsAtEdge = event.touches.length === 1 && scrollers.length <= 1
+      && (isAtStart(pager) || (onPastEnd !== undefined && isAtEnd(pager)))
     drag.current = touch && startsAtEdge ? { x: touch.clientX, y: touch.clientY, pulled: 0, pager } : undefined
   }
 
@@ -28,12 +36,14 @@ export function EdgeSwipeBack({ children }: { children: ReactNode }) {
     if (!touch || !last) return
     const right = touch.clientX - last.x
     const isSideways = Math.abs(right) > Math.abs(touch.clientY - last.y)
-    const pulled = last.pulled + (isSideways && right > 0 && isAtStart(last.pager) ? right : 0)
+    const isBeyond = right > 0 ? isAtStart(last.pager) : onPastEnd !== undefined && isAtEnd(last.pager)
+    const pulled = last.pulled + (isSideways && isBeyond ? right : 0)
     drag.current = { ...last, x: touch.clientX, y: touch.clientY, pulled }
-    if (pulled < distanceToClose) return
+    if (Math.abs(pulled) < distance) return
     drag.current = undefined
     // As the device's back button does, so that a page which may not be closed stays.
-    window.history.back()
+    if (pulled > 0) window.history.back()
+    else onPastEnd?.()
   }
 
   const end = () => { drag.current = undefined }
@@ -45,6 +55,8 @@ export function EdgeSwipeBack({ children }: { children: ReactNode }) {
 }
 
 const isAtStart = (scroller: HTMLElement | undefined): boolean => (scroller?.scrollLeft ?? 0) <= 0.5
+const isAtEnd = (scroller: HTMLElement | undefined): boolean =>
+  !scroller || scroller.scrollLeft >= scroller.scrollWidth - scroller.clientWidth - 0.5
 
 function sidewaysScrollers(from: EventTarget, upTo: HTMLElement): HTMLElement[] {
   const scrollers: HTMLElement[] = []

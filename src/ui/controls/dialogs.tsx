@@ -11,6 +11,8 @@ export interface DialogOptions {
   palette?: 'vouching' | 'escrow' | 'donation'
   /** Takes the whole screen, in black: for photos. */
   fullScreen?: boolean
+  /** The content brings its own surface, and all else is darker. */
+  bare?: boolean
 }
 
 export type DialogContent<Result> = (close: (result?: Result) => void) => ReactNode

@@ -2,7 +2,7 @@ import { useCallback, useMemo } from 'react'
 import { clampShare } from './curves.ts'
 import { type Colour, rgb, softDisc } from './light.ts'
 import { type Painter, Painting } from './Painting.tsx'
-import { useLoopingProgress } from './progress.ts'
+import type { Progress } from './progress.ts'
 import { randomBelow, scatter } from './random.ts'
 
 const palette: readonly Colour[] = ['255 255 255', '255 255 255', '255 255 255', '255 230 176', '191 216 255']
@@ -41,9 +41,8 @@ function drawFlare(canvas: CanvasRenderingContext2D, x: number, y: number, colou
   }
 }
 
-/** A night sky behind a dialog. Fills its positioned parent. */
-export function ChipInBackground() {
-  const loop = useLoopingProgress(60_000)
+/** A night sky. Fills its positioned parent; one turn of the loop takes a minute. */
+export function ChipInBackground({ loop }: { loop: Progress }) {
   const follows = useMemo(() => [loop], [loop])
   const paint = useCallback<Painter>((canvas, width, height) => {
     const now = loop.get()

@@ -91,6 +91,7 @@ const hand = { transform: ['none', 'translateX(-5px)'] }
 /** Every effect in its states, for the people who build screens. */
 export function EffectsGallery() {
   const sparkle = useLoopingProgress(8000, { smooth: true })
+  const night = useLoopingProgress(60_000)
   return (
     <>
       <Example title="Shaders: flame, candlelight">
@@ -132,7 +133,7 @@ export function EffectsGallery() {
       <Example title="Hammer (tap)"><Hammer /></Example>
       <Example title="Chip in">
         <div className={styles.night} style={{ flexBasis: 'calc(100% - 40px)', height: 260, borderRadius: 22, margin: 20, overflow: 'visible' }}>
-          <ChipInBackground />
+          <ChipInBackground loop={night} />
           <ChipInBorder />
           <span className={styles.points}>+50<PointsSparkle progress={sparkle} /></span>
         </div>
