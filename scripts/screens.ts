@@ -49,7 +49,24 @@ const shots: Shot[] = [
   { name: 'group-preview', who: 'linh', path: '/group/{group10}' },
   { name: 'self-run-groups', who: 'linh', path: '/groups/custom' },
   { name: 'new-group', who: 'mai', path: '/groups/custom/new' },
+  { name: 'council', who: 'minh', path: '/council' },
+  { name: 'council-following', who: 'minh', path: '/council', press: [/(Following|Theo dõi)/] },
+  { name: 'council-ranking', who: 'minh', path: '/council', press: [/(Ranking|Xếp hạng)/] },
+  { name: 'council-rules', who: 'minh', path: '/council', press: [/(Council rules|Luật Hội đồng)/] },
+  { name: 'council-similarity', who: 'minh', path: '/council/{Long-Apps}' },
+  { name: 'council-trap', who: 'minh', path: '/council/{Nam Studio}' },
+  { name: 'council-rejection', who: 'jonas', path: '/council/{Jonas B.}' },
+  { name: 'council-production', who: 'an', path: '/council/{Sofia M.}' },
+  { name: 'council-escalated', who: 'ha', path: '/council/{Tuấn_dev}' },
+  { name: 'council-dispute', who: 'linh', path: '/council/{Quân Gamedev}' },
+  { name: 'supreme', who: 'emma', path: '/supreme' },
+  { name: 'supreme-appeal', who: 'thao', path: '/supreme/{appeal}' },
+  { name: 'vouch-list', who: 'minh', path: '/bail' },
+  { name: 'vouch-request', who: 'minh', path: '/bail/{vouch}' },
+  { name: 'vouch-own', who: 'khoa', path: '/bail/{vouch}' },
+  { name: 'vouch-chip-in', who: 'linh', path: '/bail/{vouch}', press: [/^(Chip in points|Góp điểm)$/] },
   { name: 'locked-member', who: 'khoa', path: '/profile' },
+  { name: 'strike-lock', who: 'khoa', path: '/strike-lock' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
   ...['actions', 'rows', 'input', 'dialogs', 'pictures', 'pages', 'effects', 'status'].map((section) => ({
     name: `gallery-${section}`, path: `/src/ui/gallery/index.html?section=${section}&language={language}&theme={theme}`,
@@ -66,6 +83,12 @@ const [own] = await world.backend.sql<{ id: string }>(`select a.id from apps a j
 
 const groups = Object.fromEntries((await world.backend.sql<{ seq: number; id: string }>('select seq, id from test_groups'))
   .map(({ seq, id }) => [`group${seq}`, id]))
+
+/** The latest case about each tester, by name. */
+const cases = Object.fromEntries((await world.backend.sql<{ name: string; id: string }>(
+  'select tester_name as name, id from council_cases order by opened_at')).map(({ name, id }) => [name, id]))
+const [requests] = await world.backend.sql<Record<'appeal' | 'vouch', string>>(
+  'select (select id from supreme_cases limit 1) as appeal, (select id from vouch_requests limit 1) as vouch')
 
 /** The phone has the apps that its owner has marked as installed. */
 async function installApps(page: Page, who: string): Promise<void> {
@@ -93,7 +116,7 @@ async function openAs(instance: Browser, who: string | undefined, locale: string
 }
 
 const fill = (path: string, values: Record<string, string | undefined>) =>
-  path.replace(/\{(\w+)\}/g, (_, name: string) => values[name] ?? '')
+  path.replace(/\{([^}]+)\}/g, (_, name: string) => values[name] ?? '')
 
 for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
   for (const theme of ['light', 'dark'] as const) {
@@ -104,13 +127,13 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
       const mine = shots.filter((shot) => shot.who === who && (!wanted || shot.name.includes(wanted)))
       if (mine.length === 0) return
       const page = await openAs(browser, who, locale, theme)
-      for (const { name, path, press = [] } of mine) {
-        await page.goto(fill(path, { ...groups, app: app?.id, own: own?.id, language, theme }))
+      for (const { name: shot, path, press = [] } of mine) {
+        await page.goto(fill(path, { ...groups, ...cases, ...requests, app: app?.id, own: own?.id, language, theme }))
         await page.waitForLoadState('networkidle')
         await page.addStyleTag({ content: 'iframe[title="Simulated phone"] { visibility: hidden }' })
-        for (const label of press) await page.getByRole('button', { name: label }).first().click()
+        for (const name of press) await page.getByRole('button', { name }).or(page.getByRole('tab', { name })).first().click()
         await page.waitForTimeout(1_200)
-        await page.screenshot({ path: `${folder}/${name}.png` })
+        await page.screenshot({ path: `${folder}/${shot}.png` })
       }
       await page.context().close()
     }))

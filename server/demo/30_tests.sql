@@ -126,10 +126,3 @@ where r.status = 'accepted' and demo.chance(r.tester_id || 'updates') < 0.5;
 
 insert into app_favorites (user_id, app_id)
 select demo.id('linh'), demo.id('app ' || key) from unnest(array['vocab_cards', 'cafe_notes', 'recipe_box', 'guitar_tuner']) key;
-
--- Khoa's strikes, and the lock that came with the fifth.
-select add_strike(demo.id('khoa'), 'tester', a.name) from demo.strikes s join demo.apps a on a.key = s.app order by s.age desc;
-update strikes t set struck_at = struck_at - s.age, expires_at = expires_at - s.age
-from demo.strikes s join demo.apps a on a.key = s.app where t.user_id = demo.id('khoa') and t.app_name = a.name;
-update profiles set strike_locked_until = app_time() + interval '3 hours 10 minutes' where id = demo.id('khoa');
-select pause_app(id, 'strike') from apps where owner_id = demo.id('khoa');

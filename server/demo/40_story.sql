@@ -56,9 +56,6 @@ from (values
   ('duc', interval '12 days', 60, 'bug_report_bonus', 'Tìm ra lỗi tải ảnh trên Android 12'),
   ('mai', interval '8 days', 40, 'bug_report_bonus', 'Ý tưởng thư viện ảnh của báo cáo'),
   ('emma', interval '5 days', 50, 'bug_report_bonus', 'Detailed report about the dark theme'),
-  ('minh', interval '4 days', 5, 'council_win_bonus', null),
-  ('minh', interval '6 days', -2, 'council_tie_penalty', null),
-  ('duc', interval '1 day', 5, 'council_win_bonus', null),
   ('linh', interval '2 days', 3, 'bug_report', null)
 ) e (key, ago, delta, reason, note);
 

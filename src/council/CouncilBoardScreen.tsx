@@ -14,6 +14,7 @@ import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { useAdminTools } from './adminTools.tsx'
 import { splitCouncilCases } from './caseBuckets.ts'
+import { CouncilAppBarTitle } from './CouncilAppBarTitle.tsx'
 import { CouncilCaseRow } from './CouncilCaseRow.tsx'
 import type { CouncilCase } from './councilCase.ts'
 import { CaseList, FollowingList, ToJudgeList } from './CouncilLists.tsx'
@@ -58,7 +59,7 @@ export function CouncilBoardScreen() {
 
   return (
     <Page
-      title={t('Hội đồng Người Phán Xử', 'Judgement council')} scrollsItself
+      title={<CouncilAppBarTitle />} scrollsItself
       actions={<BoardActions showsAll={showsAll} onToggleAll={() => setShowsAll(!showsAll)} onOpenTrap={() => void openTrap()} />}
       header={(
         <Tabs

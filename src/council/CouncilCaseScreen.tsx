@@ -12,6 +12,7 @@ import { TabPages } from '../ui/controls/TabPages.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
 import { CouncilAdminReviewCard, CouncilCaseHeaderCard, CouncilResultCard } from './CaseCards.tsx'
+import { CouncilAppBarTitle } from './CouncilAppBarTitle.tsx'
 import { type CouncilCase, type CouncilCaseDetail, isAwaitingAdmin, isTieCase } from './councilCase.ts'
 import { CouncilEvidenceView } from './CouncilEvidenceView.tsx'
 import { councilCaseProvider, councilCasesForMeProvider } from './councilSources.ts'
@@ -51,7 +52,7 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
   )
   return (
     <Page
-      scrollsItself title={t('Hội đồng Người Phán Xử', 'Judgement council')}
+      scrollsItself title={<CouncilAppBarTitle />}
       actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadCase()} />}
     >
       {caseIds === undefined ? pages : (

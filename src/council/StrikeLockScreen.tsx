@@ -29,7 +29,7 @@ export function StrikeLockScreen() {
   }
   return (
     <Page back={false} actions={<Button kind="text" icon={<MdClose />} onClick={close}>{t('Đóng', 'Close')}</Button>}>
-      <Content className={styles.screen}>
+      <Content gap={14} className={styles.screen}>
         <StrikeLockEmblem size={200} animate />
         <h1 className="headline-small">{t('Tài khoản đang bị khóa', 'Your account is locked')}</h1>
         {lockedUntil && <p className="title-medium">{t(`Khóa tới ${lockedUntil}`, `Locked until ${lockedUntil}`)}</p>}
