@@ -37,6 +37,7 @@ describe('starter points', () => {
   it('come for the Google Group once the address is found among its members', async () => {
     const [member, stranger] = [await db.person({ points: 0 }), await db.person({ points: 0, email: 'other@example.org' })]
     await db.database.query(`insert into google_group_members values ('play@example.org')`)
+    await db.database.query('update group_sync set last_run = app_time()')
     await db.call(member, 'claim_group_joined', { p_email: ' Play@Example.org ' })
     await db.call(stranger, 'claim_group_joined', { p_email: null })
     expect(await status(member)).toMatchObject({ onboarding: { group: 25 }, points: 25, unread_notifications: 1 })

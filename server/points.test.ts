@@ -47,6 +47,9 @@ it('opens a gift chest once, and for nobody but its member', async () => {
 })
 
 describe("last week's best", () => {
+  /** Nobody glows before an administrator has looked at the week. */
+  const approve = () => db.rows(`insert into glow_reviews (user_id, week, status) select user_id, week, 'approved' from week_standings
+    on conflict do nothing`)
   const glowing = async (user: string | null = null) =>
     (await db.call<{ user_id: string; rank: number }[]>(user, 'glow_names')).map(({ user_id, rank }) => `${rank} ${user_id}`)
   const earn = (user: string, points: number, reason = 'test_report') =>
@@ -68,10 +71,14 @@ describe("last week's best", () => {
     await db.pass(0.2)
     await earn(people[11] ?? '', 900)
     await db.rows('update profiles set banned = true where id = $1', [locked])
+    expect(await glowing()).toEqual([])
+    await approve()
     expect(await glowing(people[0])).toEqual(people.slice(0, 10).map((person, index) => `${index + 1} ${person}`))
     await db.rows('update profiles set banned = true where id = $1', [people[1]])
     expect((await glowing()).slice(1, 2)).toEqual([`2 ${people[2]}`])
     await db.pass(7 * 24)
+    await glowing()
+    await approve()
     expect(await glowing()).toEqual([`1 ${people[11]}`])
   })
 })

@@ -123,6 +123,12 @@ from demo.news order by ago desc;
 
 select give_gift_chest(demo.id('linh'), 20, 'Quà cho tuần đầu tiên test đều mỗi ngày.', 'For your first week of testing every day.');
 select refresh_leaderboards();
+
+-- Of last week's best the fifth was excluded, and the last two wait for a decision.
+select close_ranking_week(last_week());
+insert into glow_reviews (user_id, week, status, reviewer_id, notified)
+select user_id, last_week(), case when place = 5 then 'rejected' else 'approved' end, demo.id('ha'), place <> 5
+from glow_standing(last_week()) where place <= 9;
 -- The demo members never come back by themselves; their apps stay open all the same.
 update app_settings set inactive_pause_hours = 0;
 drop schema demo cascade;

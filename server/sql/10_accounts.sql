@@ -181,12 +181,12 @@ $$;
 create index if not exists profiles_group_claims on profiles (group_join_claimed_at)
   where group_join_claimed_at is not null and group_joined_verified_at is null;
 
--- As long as no member list was brought in there is nothing to compare with: a declaration is then believed after
--- 20 seconds.
+-- As long as no script brings in the group's whole list there is nothing to compare with: a declaration is then believed
+-- after 20 seconds.
 create or replace function settle_group_joins() returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  believed boolean := not exists (select from google_group_members);
+  believed boolean := not exists (select from group_sync where last_run is not null);
   member uuid;
 begin
   foreach member in array array(

@@ -55,7 +55,7 @@ $$;
 create or replace function paid_today(p_accounts uuid[], p_kind text, p_app uuid default null) returns int
 language sql stable security definer set search_path = public as $$
   select coalesce(sum(points), 0)::int from app_day_fees
-  where owner_id = any (p_accounts) and day = quota_day() and kind = p_kind and (p_app is null or app_id = p_app)
+  where owner_id = any (p_accounts) and day = day_at(app_time()) and kind = p_kind and (p_app is null or app_id = p_app)
 $$;
 
 create or replace function charge_day_fee(p_app apps, p_kind text, p_points int) returns void
@@ -66,7 +66,7 @@ begin
     case p_kind when 'bonus' then 'app_bonus_fee' when 'production' then 'production_fee' else 'multi_app_fee' end,
     'apps', p_app.id::text, p_app.name);
   insert into app_day_fees as f (owner_id, day, kind, app_id, points)
-  values (p_app.owner_id, quota_day(), p_kind, p_app.id, p_points)
+  values (p_app.owner_id, day_at(app_time()), p_kind, p_app.id, p_points)
   on conflict (owner_id, day, kind, app_id) do update set points = f.points + excluded.points;
 end
 $$;

@@ -10,8 +10,8 @@ declare
   fee int;
   balance int;
 begin
-  update apps set fees_day = quota_day()
-  where id = p_app and status = 'active' and mode = 'pool' and fees_day is distinct from quota_day()
+  update apps set fees_day = day_at(app_time())
+  where id = p_app and status = 'active' and mode = 'pool' and fees_day is distinct from day_at(app_time())
   returning * into app;
   if not found then return; end if;
   accounts := fee_accounts(app.owner_id);
@@ -56,7 +56,7 @@ declare
 begin
   foreach due in array array(
     select a.id from apps a join profiles o on o.id = a.owner_id
-    where a.status = 'active' and a.mode = 'pool' and coalesce(a.fees_day, '-infinity') < quota_day()
+    where a.status = 'active' and a.mode = 'pool' and coalesce(a.fees_day, '-infinity') < day_at(app_time())
     order by a.opened_at nulls first, a.id limit 200 for no key update skip locked
   ) loop
     perform charge_open_app(due);

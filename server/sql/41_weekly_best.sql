@@ -33,19 +33,3 @@ begin
   on conflict do nothing;                        -- another call was at it as well
 end
 $$;
-
-create or replace function glow_names() returns jsonb
-language plpgsql security definer set search_path = public as $$
-begin
-  perform close_ranking_week(last_week());
-  return (
-    select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'rank', place) order by place), '[]')
-    from (
-      select user_id, row_number() over (order by rank) as place
-      from (
-        select user_id, rank from week_standings where week = last_week() and not is_locked(user_id) order by rank limit 10
-      ) best
-    ) placed);
-end
-$$;
-grant execute on function glow_names() to anon, authenticated;

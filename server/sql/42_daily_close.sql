@@ -133,7 +133,7 @@ $$;
 
 -- The last day that can be closed: the next one is five minutes old.
 create or replace function last_full_day() returns date
-language sql stable security definer set search_path = public as $$ select quota_day(app_time() - interval '5 minutes') - 1 $$;
+language sql stable security definer set search_path = public as $$ select day_at(app_time() - interval '5 minutes') - 1 $$;
 
 -- Closes yesterday for some members at a time, so that no single request waits for everybody. Days on which nobody
 -- used the server are never made up for.

@@ -69,11 +69,17 @@ create or replace function delete_app(p_app uuid) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
+  app apps;
+  told int;
 begin
-  if not exists (select from apps where id = p_app and (owner_id = me or is_admin(me))) then
-    perform refuse('forbidden');
+  select * into app from apps where id = p_app and (owner_id = me or is_admin(me));
+  if app.id is null then perform refuse('forbidden'); end if;
+  told := remove_app(p_app);
+  if app.owner_id <> me then
+    perform log_admin_action('delete_app', 'apps', app.id::text, app.name,
+      jsonb_build_object('package', app.package_name, 'owner', app.owner_id, 'told', told));
   end if;
-  return jsonb_build_object('notified', remove_app(p_app));
+  return jsonb_build_object('notified', told);
 end
 $$;
 grant execute on function delete_app(uuid) to authenticated;

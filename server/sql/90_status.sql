@@ -71,7 +71,7 @@ begin
     'streak_for_group', streak_for_group, 'group_size', group_size) into answer from app_settings;
   if admin then
     answer := answer || jsonb_build_object(
-      'admin_pending_completion', (select count(*) from app_proofs where kind = 'completion' and status = 'pending'),
+      'admin_pending_completion', (select count(*) from app_proofs f where kind = 'completion' and awaits_admin(f)),
       'admin_pending_proofs', (select count(*) from app_proofs where kind = 'group' and status = 'pending'),
       'admin_hidden_apps', (select count(*) from apps where apps.status = 'hidden'));
   end if;

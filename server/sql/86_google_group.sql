@@ -1,0 +1,107 @@
+-- The community's Google Group, whose members an administrator pastes or a script outside brings in.
+
+create table if not exists group_sync (
+  id int primary key default 1 check (id = 1),
+  secret_hash text,                              -- of what the script shows; never the secret itself
+  last_run timestamptz,
+  last_result jsonb
+);
+insert into group_sync (id) values (1) on conflict do nothing;
+alter table group_sync enable row level security;
+
+-- Confirms whoever signs in with one of the addresses or has named one. Answers who, with what came of the points.
+create or replace function confirm_group_addresses(p_emails text[]) returns table (email text, award text)
+language plpgsql security definer set search_path = public as $$
+declare
+  member record;
+begin
+  for member in
+    select p.id, given.email as address from unnest(p_emails) as given (email)
+      join profiles p on not p.is_anonymous and (p.group_email = given.email or p.group_email is null and lower(p.email) = given.email)
+    order by p.id
+  loop
+    email := member.address;
+    perform lock_profiles(member.id);
+    update profiles set group_email = coalesce(group_email, member.address) where id = member.id;
+    award := confirm_group_member(member.id);
+    return next;
+  end loop;
+end
+$$;
+
+create or replace function tidy_addresses(p_emails text[]) returns text[]
+language sql immutable as $$
+  select coalesce(array_agg(distinct address), '{}') from (select lower(btrim(email)) as address from unnest(p_emails) email) given
+  where address ~ '^[^@\s]+@[^@\s]+\.[^@\s]+$' and length(address) <= 254
+$$;
+
+create or replace function admin_verify_group_members(p_emails text[]) returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  addresses text[];
+  matched text[];
+  awarded int;
+begin
+  perform require_admin();
+  if cardinality(p_emails) > 20000 then perform refuse_sentence('Nhiều email quá, chia ra từng phần nha.', 'Too many addresses: paste them in parts.'); end if;
+  addresses := tidy_addresses(p_emails);
+  insert into google_group_members select unnest(addresses) on conflict do nothing;
+  select coalesce(array_agg(distinct email), '{}'), count(*) filter (where award = 'awarded') into matched, awarded from confirm_group_addresses(addresses);
+  return jsonb_build_object('total', cardinality(addresses), 'matched', cardinality(matched), 'awarded', awarded,
+    'unmatched', (select coalesce(jsonb_agg(address), '[]') from unnest(addresses) address where address <> all (matched)));
+end
+$$;
+
+create or replace function admin_group_claims() returns jsonb
+language plpgsql stable security definer set search_path = public as $$
+begin
+  perform require_admin();
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('id', id, 'display_name', display_name, 'email', email, 'group_email', group_email,
+      'verified_at', group_joined_verified_at) order by group_joined_verified_at desc nulls first, group_join_claimed_at desc), '[]')
+    from (select * from profiles where group_join_claimed_at is not null
+      order by group_joined_verified_at desc nulls first, group_join_claimed_at desc limit 200) claims);
+end
+$$;
+
+create or replace function admin_group_sync_status() returns jsonb
+language plpgsql stable security definer set search_path = public as $$
+begin
+  perform require_admin();
+  return (select jsonb_build_object('configured', secret_hash is not null, 'last_run', last_run, 'last_result', last_result) from group_sync);
+end
+$$;
+
+-- For whoever runs the project; see docs/GROUP-SYNC.md.
+create or replace function set_group_sync_secret(p_secret text) returns void
+language sql security definer set search_path = public as $$
+  update group_sync set secret_hash = encode(sha256(convert_to(p_secret, 'utf8')), 'hex')
+$$;
+
+-- The script's call. The whole list takes the place of the old one; none (a run that read nothing) keeps it. Who was
+-- confirmed stays so.
+create or replace function sync_group_members(p_secret text, p_emails text[], p_result jsonb default '{}') returns jsonb
+language plpgsql security definer set search_path = public as $$
+declare
+  counts jsonb := '{"matched": 0, "awarded": 0}';
+  addresses text[];
+begin
+  if not exists (select from group_sync where secret_hash = encode(sha256(convert_to(coalesce(p_secret, ''), 'utf8')), 'hex')) then
+    perform refuse('forbidden');
+  end if;
+  if p_emails is not null then
+    addresses := tidy_addresses(p_emails);
+    delete from google_group_members where email <> all (addresses);
+    insert into google_group_members select unnest(addresses) on conflict do nothing;
+    select jsonb_build_object('matched', count(*), 'awarded', count(*) filter (where award = 'awarded')) into counts
+    from confirm_group_addresses(array(
+      select address from unnest(addresses) address where exists (
+        select from profiles p where group_joined_verified_at is null and (p.group_email = address or lower(p.email) = address))));
+  end if;
+  update group_sync set last_run = app_time(), last_result = coalesce(p_result, '{}') || counts;
+  return counts;
+end
+$$;
+
+grant execute on function admin_verify_group_members(text[]), admin_group_claims(), admin_group_sync_status() to authenticated;
+grant execute on function sync_group_members(text, text[], jsonb) to anon, authenticated;
