@@ -8,6 +8,7 @@ import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
 import { benchPictures } from './bench/pictures.ts'
+import { benchRankings, benchRewards } from './bench/points.ts'
 import { benchToday } from './bench/today.ts'
 
 const world = await createWorld()
@@ -34,6 +35,8 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   memory: async () => benchMemory(await signedIn(), world.url),
   bundle: async () => benchBundle(),
   today: async () => benchToday(await signedIn(), world.url),
+  rewards: async () => benchRewards(await signedIn(), world),
+  rankings: async () => benchRankings(await signedIn(), world),
   decorations: async () => benchDecorations(await openPage(), world.url),
   pictures: async () => benchPictures(await openPage(), world.url),
   photos: benchPhotoSearch,

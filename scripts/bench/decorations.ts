@@ -11,7 +11,7 @@ const runFrames = (page: Page, length: number) => page.evaluate(`new Promise((re
 })`)
 
 /** Timers and frames that the page runs by itself within three seconds. */
-async function countWakeUps(page: Page): Promise<number> {
+export async function countWakeUps(page: Page): Promise<number> {
   // what is under way may end
   await page.waitForTimeout(1500)
   const events = await traceMainThread(page, () => page.waitForTimeout(3000))

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { CDPSession, Page } from '@playwright/test'
 
 /** One task of the page's main thread; times are those of its own processor clock, in microseconds. */
 interface TraceEvent {
@@ -52,4 +52,25 @@ export function frameTime(events: readonly TraceEvent[]): number {
   }
   frames.sort((x, y) => x - y)
   return frames[Math.floor(frames.length * 0.95)] ?? Number.POSITIVE_INFINITY
+}
+
+/** Frames come without a pause while something moves, so that each one shows what it costs. */
+export async function movingFrameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
+  await page.evaluate('window.isMoving = true; (function next() { if (window.isMoving) requestAnimationFrame(next) })()')
+  const events = await traceMainThread(page, move)
+  await page.evaluate('window.isMoving = false')
+  return frameTime(events)
+}
+
+/** A finger that moves so far in a fifth of a second, and lets go while it moves. */
+export async function fling(page: Page, devtools: CDPSession, across: number, along: number): Promise<void> {
+  const steps = 12
+  const touch = (type: string, step?: number) => devtools.send('Input.dispatchTouchEvent', {
+    type: type as 'touchMove',
+    touchPoints: step === undefined ? [] : [{ x: 206 + across * (step / steps - 0.5), y: 500 + along * (step / steps - 0.5) }],
+  })
+  await touch('touchStart', 0)
+  for (let step = 1; step <= steps; step++) await touch('touchMove', step)
+  await touch('touchEnd')
+  await page.waitForTimeout(400)
 }

@@ -16,6 +16,7 @@ const calls: { procedure: string; values?: Record<string, unknown>; limit?: numb
   { procedure: 'owner_pending_reports' },
   { procedure: 'my_hub' },
   { procedure: 'leaderboard', values: { p_period: 'week' } },
+  { procedure: 'glow_names' },
   { procedure: 'today_bundle', limit: 25 },
 ]
 

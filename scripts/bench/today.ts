@@ -1,5 +1,5 @@
-import type { CDPSession, Page } from '@playwright/test'
-import { frameTime, traceMainThread } from './frames.ts'
+import type { Page } from '@playwright/test'
+import { fling, movingFrameTime } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
 const appCount = 300
@@ -19,27 +19,6 @@ function fill(apps: readonly App[], first: number, origin: string): App[] {
     const id = uuid(first + index)
     return { ...app, id, h: id, name, icon_url: `${origin}/icons/${id}.png`, bonus_active: index % 2 === 0, bonus_points: 2, bonus_max_users: 9 }
   })
-}
-
-/** Frames come without a pause while something moves, so that each one shows what it costs. */
-async function movingFrameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
-  await page.evaluate('window.isMoving = true; (function next() { if (window.isMoving) requestAnimationFrame(next) })()')
-  const events = await traceMainThread(page, move)
-  await page.evaluate('window.isMoving = false')
-  return frameTime(events)
-}
-
-/** A finger that moves so far in a fifth of a second, and lets go while it moves. */
-async function fling(page: Page, devtools: CDPSession, across: number, along: number): Promise<void> {
-  const steps = 12
-  const touch = (type: string, step?: number) => devtools.send('Input.dispatchTouchEvent', {
-    type: type as 'touchMove',
-    touchPoints: step === undefined ? [] : [{ x: 206 + across * (step / steps - 0.5), y: 500 + along * (step / steps - 0.5) }],
-  })
-  await touch('touchStart', 0)
-  for (let step = 1; step <= steps; step++) await touch('touchMove', step)
-  await touch('touchEnd')
-  await page.waitForTimeout(400)
 }
 
 /** Moves through the Today tab with 300 apps in each list, on a processor four times slower than this one. */
