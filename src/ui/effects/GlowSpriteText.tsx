@@ -38,18 +38,33 @@ export function GlowSpriteText({ isMoving, text, colour, intensity, children }: 
 function Glow({ strip, isMoving, intensity }: { strip: GlowStrip; isMoving: boolean; intensity: number }) {
   const frames = useRef<HTMLImageElement>(null)
   useEffect(() => {
-    if (!isMoving || !frames.current) return
-    const swelling = animate(
-      frames.current, { transform: ['none', 'translateY(-100%)'] },
-      { duration: glowLoop.length, easing: `steps(${glowLoop.frames})`, iterations: Infinity },
-    )
-    // the same start for all names: they swell together
-    swelling.startTime = 0
-    return () => swelling.cancel()
+    const image = frames.current
+    if (!isMoving || !image) return
+    let swelling: Animation | undefined
+    // out of sight the page would have to move it by itself, in every frame
+    const sight = new IntersectionObserver((entries) => {
+      swelling?.cancel()
+      swelling = entries.at(-1)?.isIntersecting === true ? swell(image) : undefined
+    })
+    sight.observe(image)
+    return () => {
+      sight.disconnect()
+      swelling?.cancel()
+    }
   }, [isMoving])
   return (
     <span className={styles.glow} style={{ left: -glowMargin, width: strip.width, height: strip.height, opacity: intensity }}>
       <img ref={frames} src={strip.address} alt="" width={strip.width} />
     </span>
   )
+}
+
+function swell(frames: HTMLElement): Animation {
+  const swelling = animate(
+    frames, { transform: ['none', 'translateY(-100%)'] },
+    { duration: glowLoop.length, easing: `steps(${glowLoop.frames})`, iterations: Infinity },
+  )
+  // the same start for all names: they swell together
+  swelling.startTime = 0
+  return swelling
 }
