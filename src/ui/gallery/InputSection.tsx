@@ -42,6 +42,7 @@ export function InputSection() {
         />
         <Slider label="Volume" value={volume} onChange={setVolume} />
         <Stars value={stars} onChange={setStars} />
+        <Stars value={stars} onChange={setStars} disabled />
         <Stars value={stars} />
       </Group>
     </>
