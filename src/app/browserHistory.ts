@@ -13,6 +13,7 @@ export function followPageStack(onMove: (depth: number) => void) {
   let line = Promise.resolve()
   let arrived: (() => void) | undefined
   let depth = readEntry()?.depth ?? 1
+  let isFollowing = true
 
   const onPopState = () => {
     if (arrived) return arrived()
@@ -40,14 +41,19 @@ export function followPageStack(onMove: (depth: number) => void) {
     show(pages: readonly string[], takesBack: boolean): void {
       line = line.then(async () => {
         const wanted = pages.length + (takesBack ? 1 : 0)
-        if (depth > wanted) await travel(wanted - depth)
+        if (isFollowing && depth > wanted) await travel(wanted - depth)
+        // By now the history belongs to the next stack.
+        if (!isFollowing) return
         const kept = Math.min(depth, wanted)
         history.replaceState(entry(pages, kept), '', addressOf(pages, kept))
         for (let count = kept + 1; count <= wanted; count++) history.pushState(entry(pages, count), '', addressOf(pages, count))
         depth = wanted
       })
     },
-    stop: () => window.removeEventListener('popstate', onPopState),
+    stop() {
+      isFollowing = false
+      window.removeEventListener('popstate', onPopState)
+    },
   }
 }
 
