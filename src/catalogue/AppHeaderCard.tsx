@@ -49,9 +49,8 @@ export function AppHeaderCard({ app }: { app: AppListing }) {
 
 const AppStatCell = ({ icon, value, caption }: { icon: ReactNode; value: ReactNode; caption: string }) => (
   <div className={styles.stat}>
-    <span className={styles.statIcon}>{icon}</span>
     <dt className="label-small muted">{caption}</dt>
-    <dd className={styles.value}>{value}</dd>
+    <dd className={styles.value}><span className={styles.statIcon}>{icon}</span>{value}</dd>
   </div>
 )
 

@@ -22,6 +22,7 @@ export function ProgressRing({ size = 36, stroke = 4, value, label, className }:
       width={size}
       height={size}
       viewBox={`0 0 ${size} ${size}`}
+      data-loading={value === undefined || undefined}
       {...(label === undefined
         ? { 'aria-hidden': true }
         : { role: 'progressbar', 'aria-label': label, 'aria-valuemin': 0, 'aria-valuemax': 1, 'aria-valuenow': value })}

@@ -19,14 +19,14 @@ interface SizedImageProps {
 /** An app icon, an avatar or another small square picture. */
 export function SizedImage({ address, size, radius = size / 4, alt = '', fallback, className }: SizedImageProps) {
   const place = useRef<HTMLSpanElement>(null)
-  const { url } = usePicture(sizedNetworkImage(address, size), place)
+  const { url, isLoading } = usePicture(sizedNetworkImage(address, size), place)
   // One that is there already doesn't fade in again.
   const [kept] = useState(url)
   const [shown, setShown] = useState(url)
   const [broken, setBroken] = useState<string>()
   const isShown = url !== undefined && shown === url && broken !== url
   return (
-    <span ref={place} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
+    <span ref={place} data-loading={isLoading} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
       {fallback !== undefined && !isShown && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
       {url !== undefined && url !== broken && (
         <img

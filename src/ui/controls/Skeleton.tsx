@@ -5,7 +5,7 @@ import styles from './Skeleton.module.css'
 
 /** All bars below it pulse together. */
 const SkeletonPulseScope = ({ children }: { children: ReactNode }) => (
-  <div aria-hidden className={styles.scope} data-pulsing={useAnimationsActive() || undefined}>{children}</div>
+  <div aria-hidden data-loading className={styles.scope} data-pulsing={useAnimationsActive() || undefined}>{children}</div>
 )
 
 interface SkeletonBarProps {

@@ -1,0 +1,43 @@
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import type { Page } from '@playwright/test'
+import type axe from 'axe-core'
+import { openPhoneOf, openScreen, readPlaces, screens } from './screens.ts'
+import { expect, test } from './world.ts'
+
+/** A bright red belongs to how the application looks. */
+const settledColours = ['[class*="_required_"]']
+
+const checks = readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+
+/** What keeps people from using the page, and where. */
+async function findBarriers(page: Page): Promise<string[]> {
+  await page.evaluate(await checks)
+  const { violations } = await page.evaluate((settled) => (window as unknown as { axe: typeof axe }).axe.run({
+    exclude: [['iframe[title="Simulated phone"]'], ...settled.map((selector) => [selector])],
+  }, {
+    resultTypes: ['violations'],
+    // Nobody calls a button by the number on its badge.
+    rules: { 'label-content-name-mismatch': { enabled: false } },
+  }), settledColours)
+  return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim() ?? ''}`))
+}
+
+for (const colorScheme of ['light', 'dark'] as const) {
+  test(`everybody can use the main screens, ${colorScheme}`, async ({ browser, world }) => {
+    test.slow()
+    const places = await readPlaces(world)
+    const barriers: Record<string, string[]> = {}
+    await Promise.all(Array.from(new Set(screens.map(({ who }) => who)), async (who) => {
+      const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme })
+      for (const screen of screens.filter((each) => each.who === who)) {
+        await openScreen(page, screen, places)
+        const found = await findBarriers(page)
+        if (found.length > 0) barriers[screen.name] = found
+      }
+      await page.context().close()
+    }))
+    expect(barriers).toEqual({})
+  })
+}

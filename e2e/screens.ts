@@ -1,0 +1,142 @@
+import type { Browser, Page } from '@playwright/test'
+import type { World } from './createWorld.ts'
+
+export interface Screen {
+  name: string
+  /** A demo member; none for a visitor. */
+  who?: string
+  path: string
+  /** Buttons and tabs to press first, by part of their name in either language. */
+  press?: RegExp[]
+}
+
+/** Every screen worth a look. `npm run screens` takes their pictures, and a journey checks that everybody can use them. */
+export const screens: readonly Screen[] = [
+  { name: 'guest-today', path: '/' },
+  { name: 'guest-account', path: '/', press: [/(Account|Tài khoản)/] },
+  { name: 'sign-in', path: '/login' },
+  { name: 'sign-up', path: '/register' },
+  { name: 'forgot-password', path: '/forgot' },
+  { name: 'rules', path: '/rules' },
+  { name: 'faq', path: '/rules?tab=faq' },
+  { name: 'today', who: 'linh', path: '/' },
+  { name: 'today-new-member', who: 'an', path: '/' },
+  { name: 'my-apps', who: 'minh', path: '/', press: [/(My apps|App của tôi)/] },
+  { name: 'profile', who: 'linh', path: '/profile' },
+  { name: 'hub', who: 'linh', path: '/hub' },
+  { name: 'ledger', who: 'linh', path: '/ledger' },
+  { name: 'onboarding', who: 'an', path: '/onboarding' },
+  { name: 'new-app', who: 'linh', path: '/apps/new' },
+  { name: 'search', who: 'linh', path: '/search' },
+  { name: 'reports-inbox', who: 'minh', path: '/reports/inbox' },
+  { name: 'my-reports', who: 'linh', path: '/reports/mine' },
+  { name: 'app-to-test', who: 'linh', path: '/apps/{app}' },
+  { name: 'report-form', who: 'linh', path: '/apps/{app}/report' },
+  { name: 'troubleshoot', who: 'linh', path: '/apps/{app}/troubleshoot' },
+  { name: 'own-app', who: 'minh', path: '/apps/{own}' },
+  { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
+  { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
+  { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
+  { name: 'groups', who: 'linh', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-after-one', who: 'mai', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-waiting', who: 'tram', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'groups-running', who: 'hieu', path: '/', press: [/(Group test|Test nhóm)/] },
+  { name: 'group-running', who: 'omar', path: '/group/{group7}' },
+  { name: 'group-completed', who: 'mai', path: '/group/{group5}' },
+  { name: 'group-waiting', who: 'duc', path: '/group/{group8}' },
+  { name: 'group-to-lead', who: 'sofia', path: '/group/{group11}' },
+  { name: 'group-preview', who: 'linh', path: '/group/{group10}' },
+  { name: 'self-run-groups', who: 'linh', path: '/groups/custom' },
+  { name: 'new-group', who: 'mai', path: '/groups/custom/new' },
+  { name: 'council', who: 'minh', path: '/council' },
+  { name: 'council-following', who: 'minh', path: '/council', press: [/(Following|Theo dõi)/] },
+  { name: 'council-ranking', who: 'minh', path: '/council', press: [/(Ranking|Xếp hạng)/] },
+  { name: 'council-rules', who: 'minh', path: '/council', press: [/(Council rules|Luật Hội đồng)/] },
+  { name: 'council-similarity', who: 'minh', path: '/council/{Long-Apps}' },
+  { name: 'council-trap', who: 'minh', path: '/council/{Nam Studio}' },
+  { name: 'council-rejection', who: 'jonas', path: '/council/{Jonas B.}' },
+  { name: 'council-production', who: 'an', path: '/council/{Sofia M.}' },
+  { name: 'council-escalated', who: 'ha', path: '/council/{Tuấn_dev}' },
+  { name: 'council-dispute', who: 'linh', path: '/council/{Quân Gamedev}' },
+  { name: 'supreme', who: 'emma', path: '/supreme' },
+  { name: 'supreme-appeal', who: 'thao', path: '/supreme/{appeal}' },
+  { name: 'vouch-list', who: 'minh', path: '/bail' },
+  { name: 'vouch-request', who: 'minh', path: '/bail/{vouch}' },
+  { name: 'vouch-own', who: 'khoa', path: '/bail/{vouch}' },
+  { name: 'vouch-chip-in', who: 'linh', path: '/bail/{vouch}', press: [/^(Chip in points|Góp điểm)$/] },
+  { name: 'locked-member', who: 'khoa', path: '/profile' },
+  { name: 'strike-lock', who: 'khoa', path: '/strike-lock' },
+  { name: 'not-found', who: 'linh', path: '/no/such/page' },
+]
+
+/** What stands for the ids in the paths of the screens. */
+export async function readPlaces({ backend }: World): Promise<Record<string, string>> {
+  const places = await backend.sql<{ name: string; id: string }>(`
+    (select 'app' as name, a.id from apps a join app_installs i on i.app_id = a.id join profiles p on p.id = i.tester_id
+      where p.email = 'linh@demo.example' and a.status = 'active' limit 1)
+    union all
+    (select 'own', a.id from apps a join profiles p on p.id = a.owner_id
+      where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1)
+    union all
+    select 'group' || seq, id from test_groups
+    union all
+    -- The latest case about each tester, by name.
+    (select tester_name, id from council_cases order by opened_at)
+    union all
+    (select 'appeal', id from supreme_cases limit 1)
+    union all
+    (select 'vouch', id from vouch_requests limit 1)`)
+  return Object.fromEntries(places.map(({ name, id }) => [name, id]))
+}
+
+export const fillPath = (path: string, places: Record<string, string>): string =>
+  path.replace(/\{([^}]+)\}/g, (_, name: string) => places[name] ?? '')
+
+interface Phone {
+  locale: string
+  colorScheme: 'light' | 'dark'
+}
+
+/** A phone of a member of the demo, with the apps that its owner has marked as installed. */
+export async function openPhoneOf(who: string | undefined, browser: Browser, world: World, { locale, colorScheme }: Phone): Promise<Page> {
+  const context = await browser.newContext({
+    baseURL: world.url, viewport: { width: 412, height: 915 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale, colorScheme,
+  })
+  const page = await context.newPage()
+  if (who === undefined) return page
+  await page.goto('/login')
+  await page.getByLabel('Email').fill(`${who}@demo.example`)
+  await page.getByLabel(/^(Password|Mật khẩu)$/).fill('quorvel12')
+  await page.getByRole('button', { name: /^(Sign in|Đăng nhập)$/ }).click()
+  await page.waitForURL((url) => url.pathname !== '/login')
+  const apps = await world.backend.sql<{ package_name: string }>(`select a.package_name from apps a
+    join app_installs i on i.app_id = a.id and i.removed_at is null
+    join profiles p on p.id = i.tester_id where p.email = $1`, [`${who}@demo.example`])
+  await page.evaluate((names) => names.forEach((name) => window.simulatedPhone?.install(name)), apps.map((each) => each.package_name))
+  return page
+}
+
+/** Opens the screen and waits until nothing on it is loading any more. */
+export async function openScreen(page: Page, { path, press = [] }: Screen, places: Record<string, string>): Promise<void> {
+  await page.goto(fillPath(path, places))
+  await page.addStyleTag({ content: 'iframe[title="Simulated phone"] { visibility: hidden }' })
+  await waitForRest(page)
+  for (const name of press) {
+    await page.getByRole('button', { name }).or(page.getByRole('tab', { name })).first().click()
+    await waitForRest(page)
+  }
+}
+
+/** Quiet for a moment: no placeholder and no ring in sight, and every picture there. */
+export async function waitForRest(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const { dataset } = document.documentElement
+    const isLoading = [...document.querySelectorAll('[data-loading], img')].some((part) =>
+      part.checkVisibility({ visibilityProperty: true }) && !(part instanceof HTMLImageElement && part.complete))
+    const now = performance.now()
+    dataset.quietSince = isLoading ? String(now) : dataset.quietSince ?? String(now)
+    const isQuiet = now - Number(dataset.quietSince) > 700
+    if (isQuiet) delete dataset.quietSince
+    return isQuiet
+  }, undefined, { polling: 100, timeout: 60_000 })
+}
