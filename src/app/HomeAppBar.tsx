@@ -9,6 +9,7 @@ import type { UserProfile } from '../backend/userProfile.ts'
 import { isUiToggleOn } from '../core/kinds.ts'
 import { GroupTabTitle } from '../groups/GroupTabTitle.tsx'
 import { BugReportButton } from '../notifications/BugReportButton.tsx'
+import { unreadNotificationCountProvider } from '../notifications/inbox/unreadCounts.ts'
 import { LeaderboardTitleRow } from '../points/ranking/LeaderboardTitleRow.tsx'
 import { cleanupBadgeProvider } from '../records/cleanupBadge.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
@@ -34,6 +35,7 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
   const t = useText()
   const scope = useScope()
   const { push } = useNavigation()
+  const unreadNotifications = useAtomValue(unreadNotificationCountProvider)
   const settings = useAtomValue(appSettingsProvider)
   const titles: Record<TabWithBar, ReactNode> = {
     today: <ScrollToTopTitle>{t('Hôm nay', 'Today')}</ScrollToTopTitle>,
@@ -53,7 +55,7 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
             : <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => refreshAllSections(scope)} />}
           <IconButton
             icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')}
-            badge={profile.unreadNotifications} onClick={() => void push('/notifications')}
+            badge={unreadNotifications} onClick={() => void push('/notifications')}
           />
           <button
             type="button" aria-label={t('Hồ sơ', 'Profile')} className={`pressable ${styles.avatar}`} onClick={onOpenProfile}

@@ -9,10 +9,12 @@ import { ProfileLoadingView } from '../accounts/SignedOutViews.tsx'
 import { deviceRegistrationProvider } from '../backend/deviceRegistration.ts'
 import { refreshOnReturn } from '../backend/foregroundRefresh.ts'
 import { homeTabProvider, strikeLockShownProvider } from '../backend/homeTabs.ts'
-import { useScope } from '../backend/scope.ts'
+import { sourcesAtRest } from '../backend/insertedRows.ts'
+import { type Scope, useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
+import { logFailure } from '../core/backendErrors.ts'
 import { MyMissionsSection, NewMissionButton, SpecialMissionsSection } from '../missions/HomeSections.tsx'
 import { useSomeNameGlows } from '../points/glowNames.ts'
 import { refreshLeaderboards } from '../points/ranking/leaderboard.ts'
@@ -25,7 +27,7 @@ import { Page } from '../ui/controls/Page.tsx'
 import { ScrollerTopContext } from '../ui/controls/Scroller.tsx'
 import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
-import { useBackHandler, useNavigation } from '../ui/navigation.ts'
+import { type Navigation, openRoute, useBackHandler, useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
@@ -48,14 +50,15 @@ function MemberHomeShell() {
   const scope = useScope()
   const { data: profile, error, isLoading, retry } = useSource(userProfileProvider)
   useSource(deviceRegistrationProvider)
+  const navigation = useNavigation()
   useEffect(() => {
     const stops = [
-      refreshOnReturn(scope), refreshPostOnReturn(scope),
+      refreshOnReturn(scope), refreshPostOnReturn(scope), startNotificationsLater(scope, navigation),
       // Today's apps load along with the profile, and stay whichever tab is shown.
       scope.store.sub(todayBundleProvider, () => undefined),
     ]
     return () => stops.forEach((stop) => stop())
-  }, [scope])
+  }, [scope, navigation])
   if (isLoading) return <ProfileLoadingView />
   if (profile) return <MemberHome profile={profile} />
   return (
@@ -124,6 +127,19 @@ function MemberHome({ profile }: { profile: UserProfile }) {
       />
     </div>
   )
+}
+
+/** Neither the inbox nor messages belong to the home's first content, so even their code comes after it. */
+function startNotificationsLater(scope: Scope, navigation: Navigation): () => void {
+  let isStopped = false
+  let stop = () => {}
+  sourcesAtRest(scope).then(() => import('../notifications/startNotifications.ts')).then(({ startNotifications }) => {
+    if (!isStopped) stop = startNotifications(scope, (route) => openRoute(navigation, route))
+  }).catch((error: unknown) => logFailure('Notifications', error))
+  return () => {
+    isStopped = true
+    stop()
+  }
 }
 
 /** A locked member is led to the page that explains it, once, and only by what the server says now. */

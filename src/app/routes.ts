@@ -76,6 +76,15 @@ export const routes: readonly Route[] = [
     ...ofApp(input), earlier: input.extra as Mission | undefined,
   })),
   route('/apps/:id', async () => (await import('./AppPageScreen.tsx')).AppPageScreen, ofApp),
+  route('/notifications', async () => (await import('../notifications/inbox/NotificationsScreen.tsx')).NotificationsScreen),
+  route('/bug-report', async () => (await import('../notifications/feedback/BugReportComposerScreen.tsx')).BugReportComposerScreen, ({ query }) => ({
+    from: query.get('from') ?? undefined, text: query.get('text') ?? undefined,
+  })),
+  route('/bug-reports', async () => (await import('../notifications/feedback/MyBugReportsScreen.tsx')).MyBugReportsScreen),
+  route('/bug-reports/:id', async () => (await import('../notifications/feedback/BugReportThreadScreen.tsx')).BugReportThreadScreen, ({ params }) => ({
+    reportId: params.id ?? '',
+  })),
+  route('/admin/bug-reports', async () => (await import('../notifications/feedback/AdminBugInboxScreen.tsx')).AdminBugInboxScreen),
   route('/missions', async () => (await import('../missions/MissionsScreen.tsx')).MissionsScreen, ({ query }) => ({
     initialTab: missionTabs.find((tab) => tab === query.get('tab')),
   })),
@@ -99,8 +108,7 @@ export const routes: readonly Route[] = [
 /** Places that links and messages already lead to, in subsystems that are still to come. */
 const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
-  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/bug-reports', '/admin/glow', '/bug-report', '/bug-reports',
-  '/bug-reports/:id', '/notifications', '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/cleanup', '/vnd', '/payout-account', '/donate',
+  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/glow', '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/cleanup', '/vnd', '/payout-account', '/donate',
 ]
 const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
 

@@ -57,7 +57,8 @@ async function backendFetch(input: RequestInfo | URL, init?: RequestInit, repeat
   const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined))
   // Some refusals are sentences for the member, in the language of the application and not of the phone.
   headers.set('Accept-Language', document.documentElement.lang)
-  const response = await fetchWhole(input, { ...init, headers }).catch((error: unknown) => {
+  const keepalive = pathname.endsWith('/rpc/mark_notifications_read') // sent as the page closes
+  const response = await fetchWhole(input, { ...init, headers, keepalive }).catch((error: unknown) => {
     if (searchParams.get('grant_type') === 'refresh_token') failedRenewal.set(error)
     throw error
   })

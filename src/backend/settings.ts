@@ -1,6 +1,6 @@
 import { atom } from 'jotai'
 import { FormatError } from '../core/backendErrors.ts'
-import { isUiToggleOn, type NotificationCategory, notificationCategories, type UiToggle, uiToggles } from '../core/kinds.ts'
+import { isUiToggleOn, type NotificationCategory, notificationCategories, notificationKinds, type UiToggle, uiToggles } from '../core/kinds.ts'
 import { openPreferences, openedPreferences, type Preferences } from '../platform/preferences.ts'
 import type { Scope } from './scope.ts'
 
@@ -107,4 +107,19 @@ export function setUiToggle(scope: Scope, toggle: UiToggle, isOn: boolean): void
   if (isUiToggleOn(settings, toggle) === isOn) return
   const toggles = { ...settings.uiToggles, [toggle]: isOn }
   changeAppSettings(scope, { uiToggles: toggles }, 'ui_toggles', Object.entries(toggles).map(([name, on]) => `${name}:${on ? 1 : 0}`))
+}
+
+export function setNotificationVolume(scope: Scope, volume: number): void {
+  const notificationVolume = clampVolume(volume)
+  if (notificationVolume === scope.get(appSettingsProvider).notificationVolume) return
+  changeAppSettings(scope, { notificationVolume }, 'notification_volume', notificationVolume)
+}
+
+/** Whether new rows of a category ring on this phone. */
+export function setCategorySoundMuted(scope: Scope, category: NotificationCategory, isOn: boolean): void {
+  const { mutedCategories: muted } = scope.get(appSettingsProvider)
+  if (muted.has(category) !== isOn) return
+  const mutedCategories = new Set(isOn ? [...muted].filter((other) => other !== category) : [...muted, category])
+  changeAppSettings(scope, { mutedCategories }, 'notification_sound_off', [...mutedCategories].join(','))
+  writePreference('notification_sound_off_kinds', [...mutedCategories].flatMap((name) => notificationKinds[name]).join(','))
 }

@@ -32,6 +32,8 @@ export interface CommonOptions<T> {
   ownsApp?: (value: T, appId: string) => boolean
   /** 'unwatched': dropped when no view watches it. '3min', '5min': kept so long after a fetch. 'scope': kept for good. */
   lifetime?: 'unwatched' | '3min' | '5min' | 'scope'
+  /** False: the view that shows its failure offers another try, and nothing else makes one. */
+  retries?: boolean
   /** Fetches anew whenever this changes. */
   key?: (get: Getter) => unknown
   /** For a value that time changes: so many milliseconds later it is fetched anew, while somebody watches it. */
@@ -60,6 +62,7 @@ export interface SourceQuery<T> {
   initialDataUpdatedAt?: number
   refetchInterval?: (query: { state: { data?: Box<T> } }) => number | false
   refetchIntervalInBackground: true
+  retry?: false
   meta: { sections: readonly string[]; appId: string | undefined; ownsApp?: (value: T, appId: string) => boolean }
 }
 
@@ -90,6 +93,7 @@ export function source<T>(options: SourceOptions<T>): Source<T> {
       ...lifetimes[options.lifetime ?? 'unwatched'],
       refetchInterval: refetchAfter && (({ state: { data } }) => (data && refetchAfter(data.value)) ?? false),
       refetchIntervalInBackground: true,
+      ...(options.retries === false && { retry: false as const }),
       meta: { sections: options.sections ?? [], appId: options.appId, ownsApp: options.ownsApp },
       ...fetched,
     }

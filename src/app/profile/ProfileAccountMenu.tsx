@@ -1,3 +1,4 @@
+import { useAtomValue } from 'jotai'
 import { Children, Fragment, type ReactNode } from 'react'
 import {
   MdAdminPanelSettings, MdChecklist, MdChevronRight, MdDeleteForever, MdGavel, MdInsights, MdLogout, MdMenuBook,
@@ -8,6 +9,7 @@ import { adminText, councilText, hubText, notificationsText, pendingReviewsText,
 import { AppearanceTile, LanguageTile } from '../../accounts/SettingsTiles.tsx'
 import { onboardingStepPoints, onboardingTotalPoints, type UserProfile } from '../../backend/userProfile.ts'
 import type { PagePath } from '../../core/paths.ts'
+import { unreadBugReplyCountProvider, unreadNotificationCountProvider } from '../../notifications/inbox/unreadCounts.ts'
 import { Badge } from '../../ui/controls/Badge.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { Divider } from '../../ui/controls/Divider.tsx'
@@ -34,7 +36,9 @@ export const ProfileAccountMenu = ({ profile, ...actions }: ProfileAccountMenuPr
 
 function PersonalCard({ profile }: { profile: UserProfile }) {
   const t = useText()
-  const { unreadNotifications, pendingReviews, councilPending } = profile
+  const { pendingReviews, councilPending } = profile
+  const unreadNotifications = useAtomValue(unreadNotificationCountProvider)
+  const unreadReplies = useAtomValue(unreadBugReplyCountProvider)
   return (
     <MenuCard>
       <PlaceTile
@@ -54,7 +58,7 @@ function PersonalCard({ profile }: { profile: UserProfile }) {
         subtitle={reportsText(t, profile)}
       />
       <PlaceTile
-        path="/bug-reports" icon={<MdOutlineForum />} title={t('Báo lỗi đã gửi', 'My reports')}
+        path="/bug-reports" icon={<MdOutlineForum />} count={unreadReplies} title={t('Báo lỗi đã gửi', 'My reports')}
         subtitle={t('Xem admin trả lời, trao đổi thêm (gửi được ảnh)', 'See admin replies and follow up (images allowed)')}
       />
       {profile.myAppsCount > 0 && (

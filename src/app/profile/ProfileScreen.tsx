@@ -18,6 +18,7 @@ import { useSource } from '../../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../../backend/userProfile.ts'
 import { isUiToggleOn } from '../../core/kinds.ts'
 import { BugReportButton } from '../../notifications/BugReportButton.tsx'
+import { unreadNotificationCountProvider } from '../../notifications/inbox/unreadCounts.ts'
 import { pointLedgerProvider } from '../../points/pointLedger.ts'
 import { PointLedgerCard } from '../../points/PointLedgerCard.tsx'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
@@ -46,7 +47,7 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
   const { push } = useNavigation()
   const settings = useAtomValue(appSettingsProvider)
   const profile = useSource(userProfileProvider)
-  const unread = profile.data?.unreadNotifications ?? 0
+  const unread = useAtomValue(unreadNotificationCountProvider)
   return (
     <Page
       title={t('Hồ sơ', 'Profile')}

@@ -1,0 +1,114 @@
+import { phone } from '#phone'
+import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
+import { compressImageForUpload } from '../../backend/compression.ts'
+import { isCustomBackendHost, probeBackendGate } from '../../backend/maintenance.ts'
+import { memberId } from '../../backend/memberFiles.ts'
+import type { Scope } from '../../backend/scope.ts'
+import { source, sourceFamily } from '../../backend/source.ts'
+import { trimToNull } from '../../core/formats.ts'
+import { asList, isObject, readJsonNumAsInt } from '../../core/json.ts'
+import { parseBugReport, parseBugReportThread } from './bugReport.ts'
+
+const bucket = 'bug_reports'
+type Pictures = readonly Uint8Array<ArrayBuffer>[]
+
+const readReports = (answer: unknown) => asList(answer).map(parseBugReport)
+
+export const myBugReportsProvider = source({
+  name: 'my_bug_reports', fetch: async () => readReports(await callProcedure('my_bug_reports')),
+})
+export const bugReportThreadProvider = sourceFamily((id: string) => ({
+  name: 'bug_report_thread', fetch: async () => parseBugReportThread(await callProcedure('bug_report_thread', { p_id: id })),
+}))
+export const bugStatuses = ['open', 'waiting', 'done'] as const
+export type BugStatus = (typeof bugStatuses)[number]
+export const adminBugReportsProvider = sourceFamily((status: BugStatus) => ({
+  name: 'admin_bug_reports', fetch: async () => readReports(await callProcedure('admin_bug_reports', { p_status: status })),
+}))
+
+export const refreshAdminBugReports = (scope: Scope): void =>
+  bugStatuses.forEach((status) => void scope.refresh(adminBugReportsProvider(status)))
+export function refreshBugReportLists(scope: Scope): void {
+  void scope.refresh(myBugReportsProvider)
+  refreshAdminBugReports(scope)
+}
+
+// ---------------------------------------------------------------------------------------------- files
+
+/** One after the other; answers where they lie, in their order. */
+async function uploadBugReportImages(images: Pictures, prefix: string): Promise<string[]> {
+  const paths: string[] = []
+  for (const [index, image] of images.entries()) {
+    const path = `${prefix}_${index}.jpg`
+    const jpeg = await compressImageForUpload(image, 1600, 82)
+    const files = (await backendClient()).storage.from(bucket)
+    await unwrap(() => files.upload(path, jpeg, { contentType: 'image/jpeg', cacheControl: '3600', upsert: false }))
+    paths.push(path)
+  }
+  return paths
+}
+
+/** An address that reads a private file for an hour. */
+export async function bugReportFileUrl(path: string): Promise<string> {
+  const files = (await backendClient()).storage.from(bucket)
+  const { signedUrl } = await unwrap(() => files.createSignedUrl(path, 3600)) as { signedUrl: string }
+  return signedUrl
+}
+
+// ---------------------------------------------------------------------------------------------- calls
+
+/** Answers the points that it earned. */
+export async function submitBugReport(text: string, images: Pictures, screen: string | undefined): Promise<number> {
+  const paths = await uploadBugReportImages(images, `${memberId()}/bug_${Date.now()}`)
+  const version = await appVersionLabel()
+  const answer = await callProcedure('submit_bug_report', {
+    p_body: trimToNull(text), p_images: paths, p_audio: null, p_audio_seconds: null, p_screen: screen ?? null,
+    p_app_version: version, p_device: await bugReportDeviceLabel(),
+  })
+  return isObject(answer) ? readJsonNumAsInt(answer.points) : 0
+}
+
+/** All pictures of a report lie in its reporter's folder, also those that an administrator adds. */
+export async function replyToBugReport(id: string, text: string, images: Pictures, reporterId: string): Promise<void> {
+  memberId()
+  const paths = await uploadBugReportImages(images, `${reporterId}/reply_${Date.now()}`)
+  await callProcedure('reply_bug_report', { p_id: id, p_body: trimToNull(text), p_images: paths })
+}
+
+export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
+  callProcedure('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
+
+export const rewardBugReport = (id: string, points: number, reason: string): Promise<unknown> =>
+  callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: reason.trim() })
+
+// ---------------------------------------------------------------------------------------------- what goes along
+
+/** "2.3.1+45" */
+async function appVersionLabel(): Promise<string | null> {
+  try {
+    const { version, buildNumber } = await phone.packageInfo()
+    return `${version}+${buildNumber}`
+  } catch {
+    return null
+  }
+}
+
+async function describeDeviceForReport(): Promise<string | undefined> {
+  try {
+    const { manufacturer, model, release, sdkLevel } = await phone.buildInfo()
+    return `${manufacturer} ${model} · Android ${release} (SDK ${sdkLevel})`
+  } catch {
+    return undefined
+  }
+}
+
+/** The phone, and which server answered it where the maker's own gateway stands between. */
+async function bugReportDeviceLabel(): Promise<string | null> {
+  const [device, gate] = await Promise.all([describeDeviceForReport(), isCustomBackendHost() ? backendGateLabel() : undefined])
+  return [device, gate].filter((part) => part !== undefined).join(' · ') || null
+}
+
+async function backendGateLabel(): Promise<string> {
+  const gate = await probeBackendGate({ timeout: 3_000 })
+  return gate ? `máy chủ ${gate.server}/${gate.mode}` : 'cổng ?'
+}

@@ -1,0 +1,135 @@
+import { useAtomValue } from 'jotai'
+import { Fragment, useEffect } from 'react'
+import { MdOutlineNotifications } from 'react-icons/md'
+import { type Scope, useScope } from '../../backend/scope.ts'
+import { appSettingsProvider } from '../../backend/settings.ts'
+import { useSource } from '../../backend/source.ts'
+import { pendingGiftChestProvider } from '../../points/pendingGiftChest.ts'
+import { AsyncView } from '../../ui/controls/AsyncView.tsx'
+import { Button } from '../../ui/controls/Button.tsx'
+import { useDialogs } from '../../ui/controls/dialogs.tsx'
+import { Divider } from '../../ui/controls/Divider.tsx'
+import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
+import { IconButton } from '../../ui/controls/IconButton.tsx'
+import { NextPage } from '../../ui/controls/NextPage.tsx'
+import { Page } from '../../ui/controls/Page.tsx'
+import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
+import { useOpenExternalLink } from '../../ui/externalLink.ts'
+import { openRoute, useNavigation } from '../../ui/navigation.ts'
+import { useText } from '../../ui/strings.ts'
+import { useOpenHomeTab } from '../../ui/useOpenHomeTab.ts'
+import { isUnread, type NotificationItem } from '../notification.ts'
+import { NotificationVolumeIcon, showNotificationVolumeSheet } from '../sound/VolumeSheet.tsx'
+import { flushPendingReads, markNotificationsRead, notificationsProvider, queueNotificationsRead } from './notifications.ts'
+import { NotificationTile, PinnedNoticeTile } from './NotificationTiles.tsx'
+import { isPinned, pinnedNoticesProvider } from './pinnedNotices.ts'
+import { unreadNotificationCountProvider } from './unreadCounts.ts'
+
+/** What concerns the member, the newest first. A tap leads to the page that it is about. */
+export function NotificationsScreen() {
+  const t = useText()
+  const scope = useScope()
+  const dialogs = useDialogs()
+  const notifications = useSource(notificationsProvider)
+  const { notificationVolume } = useAtomValue(appSettingsProvider)
+  const unread = useAtomValue(unreadNotificationCountProvider)
+  useEffect(() => () => void flushPendingReads(scope), [scope])
+  return (
+    <Page
+      title={t('Thông báo', 'Notifications')}
+      actions={(
+        <>
+          {unread > 0 && (
+            <Button kind="text" onClick={() => void markNotificationsRead(scope).catch(() => undefined)}>
+              {t('Đọc tất cả', 'Mark all read')}
+            </Button>
+          )}
+          <IconButton
+            icon={<NotificationVolumeIcon volume={notificationVolume} />} label={t('Âm lượng thông báo', 'Notification volume')}
+            onClick={() => showNotificationVolumeSheet(dialogs)}
+          />
+        </>
+      )}
+      onRefresh={() => refreshNotifications(scope)}
+    >
+      <AsyncView value={notifications} loading={<SkeletonList count={8} leadingSize={36} />}>
+        {(items) => <Entries items={items} />}
+      </AsyncView>
+    </Page>
+  )
+}
+
+async function refreshNotifications(scope: Scope): Promise<void> {
+  void scope.refresh(pinnedNoticesProvider)
+  await flushPendingReads(scope)
+  await scope.refresh(notificationsProvider)
+}
+
+/** Pinned notices stand above the rest and for the notifications that announce them. */
+function Entries({ items }: { items: readonly NotificationItem[] }) {
+  const t = useText()
+  const notices = (useSource(pinnedNoticesProvider).data ?? []).filter(isPinned)
+  const { openNotification, openNotificationLink, queueUnreadOf } = useNotificationActions()
+  const announced = (id: number) => items.filter(({ pinId }) => pinId === id)
+  const shown = items.filter(({ pinId }) => !notices.some(({ id }) => id === pinId))
+  if (notices.length === 0 && shown.length === 0) {
+    return (
+      <EmptyStateView
+        scrollable icon={<MdOutlineNotifications />} title={t('Chưa có thông báo nào', 'No notifications yet')}
+        subtitle={t(
+          'Kết quả duyệt báo cáo, nhắc quota, nhóm và hội đồng sẽ hiện ở đây.',
+          'Report review results, quota reminders, group and council updates will appear here.',
+        )}
+      />
+    )
+  }
+  return (
+    <>
+      {notices.map((notice) => {
+        const about = announced(notice.id)
+        return (
+          <Fragment key={`pinned ${notice.id}`}>
+            <PinnedNoticeTile
+              notice={notice} unread={about.some(isUnread)} onTap={() => queueUnreadOf(about)}
+              onOpenLink={(link) => openNotificationLink(link, about)}
+            />
+            <Divider />
+          </Fragment>
+        )
+      })}
+      {shown.map((item) => (
+        <Fragment key={item.id}>
+          <NotificationTile item={item} onTap={() => openNotification(item)} onOpenLink={(link) => openNotificationLink(link, [item])} />
+          <Divider />
+        </Fragment>
+      ))}
+      <NextPage of={notificationsProvider} />
+    </>
+  )
+}
+
+function useNotificationActions() {
+  const scope = useScope()
+  const navigation = useNavigation()
+  const openHomeTab = useOpenHomeTab()
+  const openLink = useOpenExternalLink()
+  const queueUnreadOf = (items: readonly NotificationItem[]) =>
+    queueNotificationsRead(scope, items.filter(isUnread).map(({ id }) => id))
+
+  function openGiftChestFromNotification(chestId: number): void {
+    scope.set(pendingGiftChestProvider, { chestId })
+    openHomeTab('today')
+  }
+  return {
+    queueUnreadOf,
+    openNotification(item: NotificationItem): void {
+      queueUnreadOf([item])
+      if (item.chestId !== undefined) openGiftChestFromNotification(item.chestId)
+      else if (item.route !== undefined) openRoute(navigation, item.route)
+    },
+    openNotificationLink(link: string, items: readonly NotificationItem[]): void {
+      queueUnreadOf(items)
+      void openLink(link)
+    },
+  }
+}

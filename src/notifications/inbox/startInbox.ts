@@ -1,0 +1,92 @@
+import { phone } from '#phone'
+import { followInsertedRows, sourcesAtRest } from '../../backend/insertedRows.ts'
+import type { Scope } from '../../backend/scope.ts'
+import { signedInUser } from '../../backend/session.ts'
+import { appSettingsProvider } from '../../backend/settings.ts'
+import { userProfileProvider } from '../../backend/userProfile.ts'
+import { logFailure } from '../../core/backendErrors.ts'
+import type { JsonObject } from '../../core/json.ts'
+import { type NotificationItem, notificationCategoryOf, parseNotification } from '../notification.ts'
+import { playNotificationSound } from '../sound/notificationSound.ts'
+import { fetchNotificationsPage, flushPendingReads, inboxPageSize, notificationsProvider } from './notifications.ts'
+import { pinnedNoticesProvider } from './pinnedNotices.ts'
+import { inboxRunningProvider } from './unreadCounts.ts'
+
+/** News of the catalogue change nothing in the member's own status. */
+const kindsOfOthers = new Set<string | undefined>(['app_new', 'release_announced', 'app_reopened'])
+const profileDelay = 2_000
+
+/**
+ * Keeps the inbox current for as long as the application runs: rows as they are written, those that were missed while
+ * the connection was cut or the application away, and the reads that wait. It begins after the home's first content.
+ */
+export function startInbox(scope: Scope): () => void {
+  let isStopped = false
+  let isCatchingUp = false
+  let profileTimer: ReturnType<typeof setTimeout> | undefined
+  const stops: (() => void)[] = []
+
+  /** The status holds counts that follow from what was told; a burst of rows reads it once. */
+  function scheduleProfileRefresh(items: readonly NotificationItem[]): void {
+    if (items.some(({ pinId }) => pinId !== undefined)) void scope.refresh(pinnedNoticesProvider)
+    if (items.every(({ kind }) => kindsOfOthers.has(kind))) return
+    clearTimeout(profileTimer)
+    profileTimer = setTimeout(() => void scope.refresh(userProfileProvider), profileDelay)
+  }
+
+  function onNotificationInserted(row: JsonObject): void {
+    const item = readRow(row)
+    if (!item || scope.peek(notificationsProvider)?.some(({ id }) => id === item.id)) return
+    scope.update(notificationsProvider, (items) => (items?.some(({ id }) => id === item.id) ? items : items && [item, ...items]))
+    scheduleProfileRefresh([item])
+    const { notificationVolume, mutedCategories } = scope.get(appSettingsProvider)
+    const category = notificationCategoryOf(item.kind)
+    if (category === undefined || !mutedCategories.has(category)) void playNotificationSound(scope, notificationVolume)
+  }
+
+  /** Silent: what was missed is no news any more. */
+  async function syncNewNotifications(): Promise<void> {
+    const shown = scope.peek(notificationsProvider)
+    const user = signedInUser.get()
+    if (!shown || !user || isCatchingUp) return
+    isCatchingUp = true
+    try {
+      const page = await fetchNotificationsPage({ after: shown[0]?.id })
+      if (isStopped || signedInUser.get()?.userId !== user.userId) return
+      const known = new Set((scope.peek(notificationsProvider) ?? shown).map(({ id }) => id))
+      const added = page.filter(({ id }) => !known.has(id))
+      if (added.length === 0) return
+      // Behind a full page more may be missing: the rest comes back by scrolling.
+      scope.update(notificationsProvider, (items = shown) => (page.length < inboxPageSize ? [...added, ...items] : page))
+      scheduleProfileRefresh(added)
+    } catch {
+      // The list stays as it was; the next return or joining tries again.
+    } finally {
+      isCatchingUp = false
+    }
+  }
+
+  void sourcesAtRest(scope).then(() => {
+    if (isStopped) return
+    scope.set(inboxRunningProvider, true)
+    stops.push(
+      scope.store.sub(notificationsProvider, () => undefined),
+      followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: () => void syncNewNotifications() }),
+      phone.onForegroundChange((isForeground) => void (isForeground ? syncNewNotifications() : flushPendingReads(scope))),
+    )
+  })
+  return () => {
+    isStopped = true
+    clearTimeout(profileTimer)
+    stops.forEach((stop) => stop())
+  }
+}
+
+function readRow(row: JsonObject): NotificationItem | undefined {
+  try {
+    return parseNotification(row)
+  } catch (error) {
+    logFailure('notifications', error)
+    return undefined
+  }
+}
