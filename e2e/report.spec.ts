@@ -25,7 +25,7 @@ test('only fresh, unchanged screenshots of the test get into a report', async ({
   await expect(page.getByText(/^Submitted today/)).toBeVisible()
 })
 
-test('a report cut off from the network comes back whole and goes out once more', async ({ page }) => {
+test('a report cut off from the network comes back whole, and what is written after a lost answer still arrives', async ({ page, world }) => {
   await startTesting(page, 'nam', 'com.example.vocab_cards')
   await openForm(page, 'Học Từ Vựng')
   await testFor(page, 20)
@@ -41,8 +41,26 @@ test('a report cut off from the network comes back whole and goes out once more'
   await page.getByRole('button', { name: 'Học Từ Vựng', exact: true }).click()
   await expect(picked(page)).toHaveCount(2)
   await expect(page.getByLabel(/^Feedback/)).toHaveValue('The cards turn too fast.')
-  await page.getByRole('button', { name: 'Send & Home' }).click()
-  await expect(page.getByText('Report submitted · Học Từ Vựng')).toBeVisible()
+
+  // This time it arrives, but no answer comes back, not even to the question whether it did.
+  await page.route(/rpc\/(submit_report|app_detail)$/, async (route) => {
+    if (route.request().url().endsWith('submit_report')) await route.fetch()
+    await route.abort()
+  })
+  const send = page.getByRole('button', { name: 'Send report' })
+  await send.click()
+  await expect(send).toBeEnabled({ timeout: 30_000 })
+  await expect(page.getByText('No network connection')).toBeVisible()
+  await page.unroute(/rpc\/(submit_report|app_detail)$/)
+  await page.getByLabel(/^Feedback/).fill('The cards turn too fast. The sound is fine.')
+  // Both buttons, before the view is drawn again.
+  await page.evaluate(() => {
+    for (const name of ['Send report', 'Send & Home']) [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click()
+  })
+  await expect(page.getByRole('dialog')).toContainText('Report submitted')
+  await expect(page.getByText('Could not send')).toHaveCount(0)
+  expect(await world.backend.sql(`select comment from reports where day = quota_day() and comment like 'The cards%'`))
+    .toEqual([{ comment: 'The cards turn too fast. The sound is fine.' }])
 })
 
 test('whoever tests on another phone needs no launch on this one; a screenshot sent before is recognised', async ({ page, world }) => {
