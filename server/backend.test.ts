@@ -104,6 +104,18 @@ describe('stored files', () => {
     expect((await fetch(publicUrl)).ok).toBe(false)
   })
 
+  it('of approved proofs can be neither replaced nor removed by their owner', async () => {
+    const { client, id } = await newMember(backend)
+    const proofs = client.storage.from('proofs')
+    const path = `${id}/completion_app.jpg`
+    const replace = () => proofs.upload(path, picture, options)
+    expect([(await replace()).error, (await replace()).error]).toEqual([null, null])
+    await backend.sql(`with app as (insert into apps (owner_id, package_name) values ($1, 'com.example.certified') returning id)
+      insert into app_proofs (app_id, kind, image_url, public_id, status) select id, 'completion', 'x', $2, 'approved' from app`, [id, path])
+    expect((await replace()).error).toMatchObject({ statusCode: '403' })
+    expect((await proofs.remove([path])).data).toEqual([])
+  })
+
   it('are private in the bucket of bug reports but for signed addresses', async () => {
     const [ann, ben] = [await newMember(backend), await newMember(backend)]
     const path = `${ann.id}/bug_1_0.jpg`
@@ -125,8 +137,10 @@ describe('stored files', () => {
       fetch(item.put_url, { method: 'PUT', headers: { 'content-type': type }, body: new Uint8Array(size) })
     expect(await Promise.all([put(4), put(4), put(5), put(4, 'text/html')]).then((all) => all.map(({ status }) => status)))
       .toEqual([200, 200, 403, 403])
+    await fetch(item.put_url, { method: 'PUT', headers: { 'content-type': 'image/jpeg' }, body: Uint8Array.of(9, 9, 9, 9) })
     const read = await fetch(item.url)
     expect([read.status, read.headers.get('content-type')]).toEqual([200, 'image/jpeg'])
+    expect(new Uint8Array(await read.arrayBuffer()), 'the first file').toEqual(new Uint8Array(4))
 
     const statusOf = async (body: object) => (await ask(body)).error?.context.status
     expect(await statusOf({ sizes: [3_000_000] })).toBe(413)

@@ -8,11 +8,11 @@ beforeAll(async () => {
   await db.set('quota_gate = false, report_min_interval_sec = 0, perk_reports_per_slot = 0')
 }, 60_000)
 
-/** How much of everything there is: what is stored, paid and told. */
+/** How much of everything there is: what is stored, paid and told. The limit on writes counts every try. */
 async function rowCounts() {
   const [query] = await db.rows<{ sql: string }>(`
     select string_agg(format('select %L as name, count(*)::int from %I', relname, relname), ' union all ') as sql
-    from pg_class where relnamespace = 'public'::regnamespace and relkind = 'r'`)
+    from pg_class where relnamespace = 'public'::regnamespace and relkind = 'r' and relname <> 'member_writes'`)
   return db.rows(query?.sql ?? '')
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Database } from './database.ts'
@@ -96,6 +97,8 @@ export async function objectStore({ database, keys, url: backendUrl, folder, dai
     const seal = keys.seal(`${key} ${bytes.length} ${request.headers.get('content-type') ?? ''} ${expires}`)
     if (seal !== url.searchParams.get('seal') || Number(expires) * 1000 < Date.now()) throw refusal(403, 'SignatureDoesNotMatch')
     const path = join(folder, key)
+    // The first file stays: a screenshot can't be exchanged once the owner of its app has seen it.
+    if (existsSync(path)) return new Response(null, { status: 200 })
     await mkdir(dirname(path), { recursive: true })
     const unfinished = `${path}.${randomUUID()}`
     await writeFile(unfinished, bytes)

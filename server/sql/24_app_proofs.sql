@@ -5,6 +5,22 @@ language sql immutable as $$
   select p_app.owner_id || case p_kind when 'group' then '/' else '/completion_' end || p_app.id || '.jpg'
 $$;
 
+-- What was approved stays as it was judged: its owner can't put another picture in its place.
+create index if not exists app_proofs_certified on app_proofs (public_id) where kind = 'completion' and status = 'approved';
+
+create or replace function is_certified_proof(p_path text) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from app_proofs where public_id = p_path and kind = 'completion' and status = 'approved')
+$$;
+grant execute on function is_certified_proof(text) to authenticated;
+
+drop policy if exists "approved proofs aren't replaced" on storage.objects;
+create policy "approved proofs aren't replaced" on storage.objects as restrictive for update to authenticated
+  using (bucket_id <> 'proofs' or not is_certified_proof(name));
+drop policy if exists "approved proofs aren't removed" on storage.objects;
+create policy "approved proofs aren't removed" on storage.objects as restrictive for delete to authenticated
+  using (bucket_id <> 'proofs' or not is_certified_proof(name));
+
 -- Whether the owner has to show that the community's Google Group may download the app. Somebody else's download
 -- shows it too, but for guests: they need no group.
 create or replace function group_check(p_app uuid) returns jsonb

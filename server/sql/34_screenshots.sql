@@ -41,7 +41,7 @@ begin
 
   for item in select * from jsonb_array_elements(p_images) loop
     if coalesce(item ->> 'phash2' !~ '^[0-9a-f]{64}$' or item ->> 'csig' !~ '^[0-9a-f]+$'
-        or length(item ->> 'csig') <> 384 or btrim(item ->> 'public_id') = ''
+        or length(item ->> 'csig') <> 384 or text_within(item ->> 'public_id', 200) is null
         or own_picture(item ->> 'url', 'reports', r.tester_id) is null, true) then
       perform refuse_sentence('Ảnh gửi lên bị thiếu thông tin, hãy chọn lại ảnh.',
         'A screenshot arrived incomplete. Please pick it again.');
