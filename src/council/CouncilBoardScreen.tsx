@@ -46,13 +46,13 @@ export function CouncilBoardScreen() {
     for (const other of others) if (other !== source) void scope.refresh(other as typeof source)
     await scope.refresh(source)
   }
-  const { openTrap, closeNow, isClosing } = useAdminTools(refreshCouncilBoard)
+  const { openCouncilTrapFlow, closeCouncilCaseNowFlow, isClosing } = useAdminTools(refreshCouncilBoard)
   const rowIn = (caseIds: readonly string[], compact = false) => function rowOf(each: CouncilCase) {
     const canClose = showsAll && each.isOpen && each.kind !== 'production'
     return (
       <CouncilCaseRow
         key={each.id} case={each} caseIds={caseIds} compact={compact} busy={isClosing(each.id)}
-        onCloseNow={canClose ? () => void closeNow(each) : undefined}
+        onCloseNow={canClose ? () => void closeCouncilCaseNowFlow(each) : undefined}
       />
     )
   }
@@ -60,7 +60,7 @@ export function CouncilBoardScreen() {
   return (
     <Page
       title={<CouncilAppBarTitle />} scrollsItself
-      actions={<BoardActions showsAll={showsAll} onToggleAll={() => setShowsAll(!showsAll)} onOpenTrap={() => void openTrap()} />}
+      actions={<BoardActions showsAll={showsAll} onToggleAll={() => setShowsAll(!showsAll)} onOpenTrap={() => void openCouncilTrapFlow()} />}
       header={(
         <Tabs
           value={tab} onChange={setTab} label={t('Hội đồng Người Phán Xử', 'Judgement council')}

@@ -35,17 +35,17 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
   const [showsRaw, setShowsRaw] = useState(false)
   const ids = caseIds?.includes(caseId) ? caseIds : [caseId]
 
-  function reloadCase() {
+  function reloadCouncilCase() {
     void scope.refresh(councilCasesForMeProvider)
     return scope.refresh(councilCaseProvider(shownId))
   }
-  const { voteOnCase, isVoting } = useCaseVote(reloadCase)
+  const { voteOnCouncilCase, isVoting } = useCaseVote(reloadCouncilCase)
   const pages = (
     <TabPages
       value={shownId} onChange={setShownId}
       pages={Object.fromEntries(ids.map((id) => [id, (
         <CasePage
-          key={id} caseId={id} busy={isVoting} onVote={voteOnCase} onReload={reloadCase} showsRaw={showsRaw} onShowRaw={setShowsRaw}
+          key={id} caseId={id} busy={isVoting} onVote={voteOnCouncilCase} onReload={reloadCouncilCase} showsRaw={showsRaw} onShowRaw={setShowsRaw}
         />
       )]))}
     />
@@ -53,7 +53,7 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
   return (
     <Page
       scrollsItself title={<CouncilAppBarTitle />}
-      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadCase()} />}
+      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadCouncilCase()} />}
     >
       {caseIds === undefined ? pages : (
         <EdgeSwipeBack distance={56} onPastEnd={() => showToast(t('Đây là vụ cuối rồi', 'This is the last case'))}>{pages}</EdgeSwipeBack>

@@ -79,7 +79,7 @@ function AppealOffer({ info, caseId }: { info: AppealInfo; caseId: string }) {
   const { deposit, win, deadline } = info
   const time = deadline && formatTimeDayMonth(deadline)
 
-  async function fileAppeal() {
+  async function fileSupremeAppealFlow() {
     const reason = await dialogs.open<string>((close) => <AppealDialog info={info} onClose={close} />)
     if (reason === undefined || !isMounted()) return
     await run(async () => {
@@ -97,7 +97,7 @@ function AppealOffer({ info, caseId }: { info: AppealInfo; caseId: string }) {
   return (
     <Card className={styles.offer}>
       <div className={styles.row}>
-        <Button icon={<MdAccountBalance />} busy={isBusy()} onClick={() => void fileAppeal()}>
+        <Button icon={<MdAccountBalance />} busy={isBusy()} onClick={() => void fileSupremeAppealFlow()}>
           {t('Kiện lên Tối cao', 'Appeal to the Supreme Council')}
         </Button>
         <IconButton

@@ -30,7 +30,7 @@ export function SupremeCaseScreen({ appealId }: { appealId: string }) {
     void scope.refresh(supremeCasesForMeProvider)
     return scope.refresh(supremeCaseProvider(appealId))
   }
-  const { voteOnAppeal, isVoting } = useAppealVote(refreshSupremeCase)
+  const { voteOnSupremeCase, isVoting } = useAppealVote(refreshSupremeCase)
   return (
     <Page title={t('Hội đồng Tối cao', 'Supreme Council')} actions={<CouncilRulesButton />} onRefresh={refreshSupremeCase}>
       <AsyncView value={detail}>
@@ -38,7 +38,7 @@ export function SupremeCaseScreen({ appealId }: { appealId: string }) {
           <Content gap={12}>
             <SupremeCaseSummaryCard appeal={appeal} />
             {appeal.isOpen
-              ? <SupremeBallot appeal={appeal} busy={isVoting} onVote={(duplicate) => void voteOnAppeal(appeal, duplicate)} />
+              ? <SupremeBallot appeal={appeal} busy={isVoting} onVote={(duplicate) => void voteOnSupremeCase(appeal, duplicate)} />
               : <SupremeVerdictCard appeal={appeal} />}
             <AppealedCaseEvidence caseId={appeal.caseId} />
           </Content>
@@ -57,7 +57,7 @@ function useAppealVote(refreshSupremeCase: () => Promise<void>) {
   const { showActionError } = useQuotaGuard()
   const { run, isBusy } = useBusyAction((error) => { if (isMounted()) showActionError(error) })
 
-  async function voteOnAppeal(appeal: SupremeCase, duplicate: boolean) {
+  async function voteOnSupremeCase(appeal: SupremeCase, duplicate: boolean) {
     const label = supremeSideLabel(t, appeal, duplicate)
     const { winPoints, losePoints, tiePoints } = appeal
     const isSure = await dialogs.confirm({
@@ -81,7 +81,7 @@ function useAppealVote(refreshSupremeCase: () => Promise<void>) {
         : t(`Đã ghi phiếu · ${votes}`, `Vote recorded · ${votes}`))
     })
   }
-  return { voteOnAppeal, isVoting: isBusy() }
+  return { voteOnSupremeCase, isVoting: isBusy() }
 }
 
 function AppealedCaseEvidence({ caseId }: { caseId: string }) {

@@ -34,7 +34,7 @@ export function VouchDetailScreen({ requestId }: { requestId: string }) {
   const detail = useSource(source)
   const { element, shake } = useScreenShake()
   const { runVouchAction, isBusy } = useVouchRunner(requestId)
-  const share = (request: VouchCase) => copyText(
+  const shareVouchRequest = (request: VouchCase) => copyText(
     shareText(t, request), t('Đã chép lời nhờ — dán vào nhóm Facebook / Zalo nha', 'Copied — paste it into the Facebook / Zalo group'),
   )
   return (
@@ -43,7 +43,7 @@ export function VouchDetailScreen({ requestId }: { requestId: string }) {
       actions={(
         <>
           {detail.data?.case.status === 'open' && (
-            <IconButton icon={<MdShare />} label={t('Chia sẻ', 'Share')} onClick={() => { if (detail.data) share(detail.data.case) }} />
+            <IconButton icon={<MdShare />} label={t('Chia sẻ', 'Share')} onClick={() => { if (detail.data) shareVouchRequest(detail.data.case) }} />
           )}
           <OtherVouchRequestsButton requestId={requestId} />
           {detail.data && (
@@ -65,7 +65,7 @@ export function VouchDetailScreen({ requestId }: { requestId: string }) {
                   {loaded.case.status === 'open' && (
                     <>
                       <AmbientBob phase={1.3} amplitude={3} className={styles.pitchIn}>
-                        <VouchPitchInPanel detail={loaded} busy={isBusy} runVouchAction={runVouchAction} onShare={() => share(loaded.case)} />
+                        <VouchPitchInPanel detail={loaded} busy={isBusy} runVouchAction={runVouchAction} onShare={() => shareVouchRequest(loaded.case)} />
                       </AmbientBob>
                       <Hammers
                         detail={loaded} busy={isBusy} onImpact={shake}

@@ -17,7 +17,7 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
   const { showToast } = useToast()
   const { run, isBusy } = useBusyAction()
 
-  async function openTrap() {
+  async function openCouncilTrapFlow() {
     const chosen = await dialogs.open<{ answer: boolean | null }>((close) => <CouncilTrapChoiceDialog onChoose={(answer) => close({ answer })} />)
     if (!chosen) return
     await run('trap', async () => {
@@ -28,7 +28,7 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
     })
   }
 
-  async function closeNow(each: CouncilCase) {
+  async function closeCouncilCaseNowFlow(each: CouncilCase) {
     const votes = each.votesTotal
     const isSure = await dialogs.confirm({
       title: t('Đóng case ngay?', 'Close the case now?'),
@@ -46,7 +46,7 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
     })
   }
 
-  return { openTrap, closeNow, isClosing: (caseId: string) => isBusy(caseId) }
+  return { openCouncilTrapFlow, closeCouncilCaseNowFlow, isClosing: (caseId: string) => isBusy(caseId) }
 }
 
 function CouncilTrapChoiceDialog({ onChoose }: { onChoose: (answer: boolean | null) => void }) {

@@ -15,7 +15,7 @@ import { castCouncilVote } from './councilSources.ts'
 import { voteText, voteTitle } from './voteTexts.ts'
 
 /** Asks, sends the vote, and tells what it did. */
-export function useCaseVote(reloadCase: () => Promise<unknown>) {
+export function useCaseVote(reloadCouncilCase: () => Promise<unknown>) {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
@@ -24,13 +24,13 @@ export function useCaseVote(reloadCase: () => Promise<unknown>) {
   const { showActionError } = useQuotaGuard()
   const { run, isBusy } = useBusyAction((error) => { if (isMounted()) showActionError(error) })
 
-  async function voteOnCase(each: CouncilCase, duplicate: boolean) {
+  async function voteOnCouncilCase(each: CouncilCase, duplicate: boolean) {
     const note = await dialogs.open<string>((close) => <CouncilVoteDialog case={each} duplicate={duplicate} onClose={close} />)
     if (note === undefined || !isMounted()) return
     await run(async () => {
       const { case: judged, closedNow } = await castCouncilVote(each.id, duplicate, each.kind === 'production' && duplicate ? note : '')
       refreshSections(scope, ['today', 'profile', 'reports', 'council'])
-      await reloadCase()
+      await reloadCouncilCase()
       if (!isMounted()) return
       const outcome = councilOutcomeText(t, judged)
       const votes = `${judged.votesTotal}/${judged.votesToClose}`
@@ -43,7 +43,7 @@ export function useCaseVote(reloadCase: () => Promise<unknown>) {
     })
   }
 
-  return { voteOnCase, isVoting: isBusy() }
+  return { voteOnCouncilCase, isVoting: isBusy() }
 }
 
 interface CouncilVoteDialogProps {

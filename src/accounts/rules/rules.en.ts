@@ -51,7 +51,7 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `Suspected duplicates go to the judgement council. A case closes at ${f.councilVotesToClose} votes or after ${f.councilHours} hours, and "Duplicate" needs at least ${f.councilMinDupVotes} votes.`,
       `The votes of the top ${f.councilTopVoteN} judges count ${f.councilTopVoteWeight} times. The council board is sorted by cases won − 2 × cases lost.`,
       `Judges on the winning side get +${f.councilWinBonus} points, those on the losing side −${f.councilWrongPenalty}. A tie or too few votes costs every judge ${f.councilTiePenalty} points.`,
-      `A confirmed duplicate is a strike. Strikes expire after ${f.councilStrikeDays} days; ${f.councilStrikes} strikes lock the account for ${f.strikeLockHours} hours.`,
+      `A report that its owner rejects is a strike for the tester when the council agrees, and one for the owner when it doesn’t. Strikes expire after ${f.councilStrikeDays} days; ${f.councilStrikes} strikes lock the account for ${f.strikeLockHours} hours.`,
       `Others can vouch for you to clear a strike. That takes ${f.vouchPercent}% of your points, at least ${f.vouchMinPoints}; anyone can chip in from ${f.vouchMinGift} points.`,
       `A gold bar halves what is still missing for a vouch. Each of the council’s top ${f.vouchJudges} may raise or lower it by ${f.vouchJudgePercent}% once.`,
       `You can appeal to the Supreme Council within ${f.appealHours} hours. The stake is twice the points you lost, the case closes at ${f.appealVotes} votes, and everything is won or lost at double amounts.`,

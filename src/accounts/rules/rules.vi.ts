@@ -51,7 +51,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Ảnh nghi trùng được đưa ra Hội đồng Người Phán Xử. Vụ đóng khi đủ ${f.councilVotesToClose} phiếu hoặc sau ${f.councilHours} giờ; kết luận "Trùng" cần ít nhất ${f.councilMinDupVotes} phiếu.`,
       `Phiếu của top ${f.councilTopVoteN} Người Phán Xử được nhân ${f.councilTopVoteWeight}. Bảng xếp hạng Hội đồng tính theo số vụ thắng − 2 × số vụ thua.`,
       `Bỏ phiếu đúng bên thắng +${f.councilWinBonus} điểm, bên thua −${f.councilWrongPenalty}. Hòa hoặc thiếu phiếu thì mỗi người bỏ phiếu −${f.councilTiePenalty}.`,
-      `Bị kết luận trùng ảnh thì nhận 1 cảnh báo. Cảnh báo hết hạn sau ${f.councilStrikeDays} ngày; đủ ${f.councilStrikes} cảnh báo thì tài khoản bị khóa ${f.strikeLockHours} giờ.`,
+      `Chủ app từ chối báo cáo mà hội đồng đồng ý thì tester nhận 1 cảnh báo; hội đồng không đồng ý thì chủ app nhận 1 cảnh báo. Cảnh báo hết hạn sau ${f.councilStrikeDays} ngày; đủ ${f.councilStrikes} cảnh báo thì tài khoản bị khóa ${f.strikeLockHours} giờ.`,
       `Người khác có thể bảo lãnh để gỡ cảnh báo cho bạn: cần ${f.vouchPercent}% số điểm của bạn, ít nhất ${f.vouchMinPoints} điểm; mỗi người góp từ ${f.vouchMinGift} điểm.`,
       `Góp một thỏi vàng thì số điểm bảo lãnh còn thiếu giảm một nửa. Mỗi người trong top ${f.vouchJudges} của Hội đồng được tăng hoặc giảm ${f.vouchJudgePercent}% một lần.`,
       `Bạn có thể kiện lên Hội đồng Tối cao trong ${f.appealHours} giờ. Cọc gấp đôi số điểm đã mất, vụ đóng khi đủ ${f.appealVotes} phiếu, thắng thua đều tính gấp đôi.`,
