@@ -2,6 +2,7 @@
 import { chromium } from '@playwright/test'
 import { createWorld } from '../e2e/createWorld.ts'
 import { benchBundle } from './bench/bundle.ts'
+import { benchCouncilCases, benchVouchPage } from './bench/council.ts'
 import { benchDecorations } from './bench/decorations.ts'
 import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firstView.ts'
 import { benchGrowth } from './bench/growth.ts'
@@ -19,10 +20,10 @@ async function openPage() {
   return context.newPage()
 }
 
-async function signedIn() {
+async function signedIn(who = 'linh') {
   const page = await openPage()
   await page.goto(`${world.url}/login`)
-  await page.getByLabel('Email').fill('linh@demo.example')
+  await page.getByLabel('Email').fill(`${who}@demo.example`)
   await page.getByLabel('Password', { exact: true }).fill('quorvel12')
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
   await page.waitForURL((url) => url.pathname === '/')
@@ -41,6 +42,11 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   pictures: async () => benchPictures(await openPage(), world.url),
   photos: benchPhotoSearch,
   growth: benchGrowth,
+  council: benchCouncilCases,
+  vouch: async () => {
+    const [request] = await world.backend.sql<{ id: string }>('select id from vouch_requests')
+    return benchVouchPage(await signedIn('minh'), `${world.url}/bail/${request?.id}`)
+  },
 }
 
 let isGood = true

@@ -26,8 +26,7 @@ interface Community {
   world: World
 }
 
-async function openCommunity(server: TestPostgres, members: number): Promise<Community> {
-  const database = `members${members}`
+export async function openCommunity(server: TestPostgres, members: number, database = `members${members}`): Promise<Community> {
   await withClient(server.reach('postgres'), (admin) => admin.query(`create database ${database}`))
   await withClient(server.reach(database), async (client) => {
     await applyRules(client)
@@ -55,7 +54,7 @@ function usual(times: number[]): number {
 }
 
 /** The usual times in both communities. They take turns, so that whatever slows the machine slows both. */
-async function compare(small: Community, large: Community, procedure: string, values: Call[2]): Promise<[number, number]> {
+export async function compare(small: Community, large: Community, procedure: string, values: Call[2]): Promise<[number, number]> {
   const [inSmall, inLarge]: [number[], number[]] = [[], []]
   for (let turn = 0; turn < turns; turn++) {
     inSmall.push(...await take(small, procedure, values))

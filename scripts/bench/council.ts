@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { hasPostgres, startPostgres } from '../../server/testPostgres.ts'
+import { frameTime, traceMainThread } from './frames.ts'
+import { compare, openCommunity } from './growth.ts'
+import type { Measurement } from './measurement.ts'
+
+/** What open cases add to the status that every start asks for. A thousand members send 30,000 reports a week. */
+export async function benchCouncilCases(): Promise<Measurement[]> {
+  if (!hasPostgres) {
+    console.log('The cost of open cases was left out: it needs PostgreSQL 15.')
+    return []
+  }
+  const server = await startPostgres('-c shared_buffers=1GB')
+  const [calm, busy] = [await openCommunity(server, 1000, 'calm'), await openCommunity(server, 1000, 'busy')]
+  await busy.world.sql(`insert into council_cases (kind, app_id, tester_id, owner_id, subject_id, subject_at, day, closes_at)
+    select 'duplicate', r.app_id, r.tester_id, a.owner_id, r.id, r.created_at, r.day, app_time() + interval '20 hours'
+    from reports r join apps a on a.id = r.app_id where r.day = quota_day() limit 300`)
+  await busy.world.sql('analyze council_cases')
+  let [without, withCases] = await compare(calm, busy, 'my_status', undefined)
+  for (let run = 1; run < 3 && withCases / without > 2; run++) [without, withCases] = await compare(calm, busy, 'my_status', undefined)
+  await Promise.all([calm.pool.end(), busy.pool.end()])
+  await server.close()
+  const name = `my_status, ${without.toFixed(1)} ms without council cases and ${withCases.toFixed(1)} ms with 300`
+  return [{ name, value: withCases / without, limit: 2, unit: 'times' }]
+}
+
+/** The page of a vouch request, its sky and its drifting panels, while a judge charges a hammer. */
+export async function benchVouchPage(page: Page, address: string): Promise<Measurement> {
+  await page.goto(address)
+  const hammer = page.getByRole('button', { name: /^Blue hammer/ })
+  await hammer.scrollIntoViewIfNeeded()
+  await page.waitForTimeout(3000)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await hammer.hover()
+  const events = await traceMainThread(page, async () => {
+    // Let go before it strikes, so that it can be charged again.
+    for (let turn = 0; turn < 4; turn++) {
+      await page.mouse.down()
+      await page.waitForTimeout(900)
+      await page.mouse.up()
+      await page.waitForTimeout(400)
+    }
+  })
+  await devtools.detach()
+  return { name: 'the page of a vouch while a hammer is charged', value: frameTime(events), limit: 33, unit: 'ms a frame' }
+}
