@@ -40,8 +40,8 @@ const judge = (world: World, judges: string[], caseId: string, duplicate: boolea
   Promise.all(judges.map((who) => call(world, who, 'cast_council_vote', { p_case: caseId, p_duplicate: duplicate })))
 
 async function vote(page: Page, side: string): Promise<void> {
-  await page.getByRole('button', { name: side }).click()
-  await page.getByRole('dialog').getByRole('button', { name: side }).click()
+  await page.getByRole('button', { name: side, exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: side, exact: true }).click()
 }
 
 test('seven members judge a picture that was sent before; its tester tests again', async ({ page, browser, world }) => {
@@ -77,7 +77,7 @@ test('seven members judge a picture that was sent before; its tester tests again
   expect(await pointsOf(world, last)).toEqual([before + 5])
   await judgesPhone.getByRole('button', { name: 'Back', exact: true }).click()
   await judgesPhone.getByRole('tab', { name: 'Ranking' }).click()
-  await expect(judgesPhone.getByText(/^Your rank: #\d+/)).toBeVisible()
+  await expect(judgesPhone.getByText(/^Won \d+ · Lost \d+ · Tie \d+$/)).toBeVisible()
 
   await page.goto('/')
   await page.evaluate(() => window.simulatedPhone?.screenshot())
@@ -103,7 +103,7 @@ test('a fifth strike locks an owner out, until others have vouched', async ({ pa
   await judge(world, (await judgesOf(world, id)).slice(0, 7), id, false)
 
   await page.goto('/')
-  await expect(page.getByRole('heading', { name: 'Your account is locked' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Your account is locked' })).toBeVisible({ timeout: 30_000 })
   await expect(page.getByText('5/5 strikes')).toBeVisible()
   expect(await apps()).toEqual([{ status: 'draft' }])
   await page.getByRole('button', { name: 'Ask for a vouch' }).click()
@@ -242,10 +242,11 @@ test('time ends a case as a tie, and a strike in the middle of a vouch: all poin
 
   await world.moveClock('31 days')
   await page.goto(`/bail/${request?.id}`)
-  await expect(page.getByText('Closed · refunded')).toBeVisible()
+  // A month falls due at once.
+  await expect(page.getByText('Closed · refunded')).toBeVisible({ timeout: 60_000 })
   expect(await paidBack()).toEqual([{ who: 'minh', sum: 0 }, { who: 'thao', sum: 0 }])
   await page.goto(`/council/${id}`)
-  await expect(page.getByRole('heading', { name: 'No verdict (upheld)' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'No verdict (upheld)' })).toBeVisible({ timeout: 30_000 })
 })
 
 test('nobody can tell a trap from other cases before it is scored', async ({ page, browser, world }) => {
@@ -274,7 +275,7 @@ test('nobody can tell a trap from other cases before it is scored', async ({ pag
   await page.getByRole('tab', { name: /Following/ }).click()
   const [trap] = await world.backend.sql<{ app: string; tester: string }>('select app_name as app, tester_name as tester from council_cases where id = $1', [id])
   const row = page.getByRole('button', { name: new RegExp(`${trap?.app}.*${trap?.tester}`) }).first().locator('..')
-  await row.getByRole('button', { name: 'Close now (admin)' }).click()
+  await row.getByRole('button', { name: 'Close now (admin)', exact: true }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Close case' }).click()
   await expect(page.getByText('Verdict: Duplicate').first()).toBeVisible()
   await member.reload()

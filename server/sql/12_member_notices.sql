@@ -14,18 +14,22 @@ create table if not exists member_notices (
   created_at timestamptz not null default app_time()
 );
 alter table member_notices add column if not exists testers_only boolean not null default false;
+alter table member_notices add column if not exists least_points int not null default 0;
 alter table member_notices enable row level security;
 
--- Tells every full account that isn't locked, without some, or only those who were here lately, or who have tested enough
--- to see missions.
+-- Tells every full account that isn't locked, without some, or only those who were here lately, who have tested enough to
+-- see missions, or who have so many points.
 drop function if exists notify_members(text, text, text, text, text, jsonb, uuid[], boolean);
+drop function if exists notify_members(text, text, text, text, text, jsonb, uuid[], boolean, boolean);
 create or replace function notify_members(
   p_kind text, p_title_vi text, p_title_en text, p_body_vi text, p_body_en text, p_data jsonb,
-  p_without uuid[] default '{}', p_active_only boolean default true, p_testers_only boolean default false
+  p_without uuid[] default '{}', p_active_only boolean default true, p_testers_only boolean default false,
+  p_least_points int default 0
 ) returns void
 language sql security definer set search_path = public as $$
-  insert into member_notices (kind, title_vi, title_en, body_vi, body_en, data, without, active_only, testers_only)
-  values (p_kind, p_title_vi, p_title_en, p_body_vi, p_body_en, p_data, p_without, p_active_only, p_testers_only)
+  insert into member_notices (kind, title_vi, title_en, body_vi, body_en, data, without, active_only, testers_only,
+    least_points)
+  values (p_kind, p_title_vi, p_title_en, p_body_vi, p_body_en, p_data, p_without, p_active_only, p_testers_only, p_least_points)
 $$;
 
 -- Goes through the members in the order of their ids, two hundred at a time.
@@ -42,7 +46,7 @@ begin
     told := array(
       select id from profiles
       where id > notice.told_up_to and id <> all (notice.without) and created_at <= notice.created_at
-        and not is_anonymous and not banned and (not notice.active_only
+        and not is_anonymous and not banned and points >= notice.least_points and (not notice.active_only
           or last_seen_at > notice.created_at - make_interval(days => (select active_window_days from app_settings)))
       order by id limit room for key share skip locked);
     perform notify_user(id, notice.kind, notice.title_vi, notice.title_en, notice.body_vi, notice.body_en, notice.data)

@@ -185,7 +185,7 @@ begin
   returning * into v;
   perform notify_members('bail_open', format('%s cần bảo lãnh', display_name), format('%s needs a vouch', display_name),
     format('Còn thiếu %s điểm để gỡ 1 cảnh báo.', v.need), format('%s points to go to clear 1 strike.', v.need),
-    jsonb_build_object('route', '/bail/' || v.id), people_of_phone(me))
+    jsonb_build_object('route', '/bail/' || v.id), people_of_phone(me), p_least_points => min_guarantor_points(v))
   from profiles where id = me;
   return vouch_record(v, me);
 end

@@ -1,5 +1,10 @@
 -- How the council votes and decides, and what follows from it.
 
+create or replace function mission_of_case(p_case uuid) returns uuid
+language sql stable security definer set search_path = public as $$
+  select r.mission_id from council_cases c join mission_reports r on r.id = c.subject_id where c.id = p_case and c.kind = 'mission'
+$$;
+
 -- Locks a case as everybody has to who changes it: after its app and mission, before any member.
 create or replace function lock_case(p_case uuid) returns council_cases
 language plpgsql security definer set search_path = public as $$
@@ -8,7 +13,7 @@ declare
 begin
   select * into c from council_cases where id = p_case;
   perform from apps where id = c.app_id for key share;
-  perform from missions where id = (select mission_id from mission_reports where id = c.subject_id) for no key update;
+  perform from missions where id = mission_of_case(p_case) for no key update;
   select * into c from council_cases where id = p_case for no key update;
   if c.id is null then perform refuse_sentence('Không tìm thấy vụ này.', 'This case no longer exists.'); end if;
   return c;
@@ -168,7 +173,7 @@ begin
   select * into s from app_settings;
   select * into c from council_cases where id = p_case;
   if c.kind = 'mission' then
-    perform lock_mission(mission_id, variadic people_of_case(c)) from mission_reports where id = c.subject_id;
+    perform lock_mission(mission_of_case(c.id), variadic people_of_case(c));
   end if;
   perform lock_profiles(variadic people_of_case(c));
   if c.kind <> 'production' then
@@ -242,7 +247,7 @@ begin
     select * from council_cases where is_open and closes_at <= app_time()
     order by closes_at limit 200 for no key update skip locked
   loop
-    perform from missions where id = (select mission_id from mission_reports where id = c.subject_id) for no key update skip locked;
+    perform from missions where id = mission_of_case(c.id) for no key update skip locked;
     continue when c.kind = 'mission' and not found;
     perform from apps where id = c.app_id for key share skip locked;
     if found and try_lock_profiles(variadic people_of_case(c)) then perform close_case(c.id, c.closes_at, 'time'); end if;

@@ -57,28 +57,37 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- evidence
 
+-- What each judged picture is compared with. A rejection names no earlier one: the most alike of the tester's other days on
+-- the app are looked for, and the best match is shown however poor it is.
+create or replace function case_matches(c council_cases)
+returns table (image_id uuid, ref_id uuid, likeness int, is_suspect boolean)
+language sql stable security definer set search_path = public as $$
+  select i.id, case when c.is_trap then c.trap_ref else i.similar_to end, case when c.is_trap then c.similarity else i.similarity end, true
+  from report_images i
+  where i.report_id = c.subject_id and c.origin = 'similarity' and case when c.is_trap then i.position = 0 else i.similar_to is not null end
+  union all
+  select i.id, best.id, best.found, best.found >= similarity_threshold or rank() over (order by best.found desc, i.position) = 1
+  from app_settings, report_images i, lateral (
+    select o.id, photo_likeness(o.shape, i.shape) as found from report_images o
+    where o.tester_id = i.tester_id and o.app_id = i.app_id and o.day <> i.day and o.day > i.day - 30
+    order by 2 desc limit 1) best
+  where i.report_id = c.subject_id and c.origin = 'owner_reject'
+$$;
+
 -- The judged pictures, each beside the one most like it that the tester sent before.
 create or replace function case_images(c council_cases, p_admin boolean) returns jsonb
 language sql stable security definer set search_path = public as $$
   select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
     'id', i.id, 'url', council_picture(coalesce(trap.url, i.url), i.width, i.height, c.id::text || i.id), 'width', i.width,
-    'height', i.height, 'day', c.day, 'flagged', ref.id is not null, 'similarity', likeness, 'ref_similarity', likeness,
+    'height', i.height, 'day', c.day, 'flagged', found.is_suspect, 'similarity', found.likeness, 'ref_similarity', found.likeness,
     'ref_day', ref.day, 'ref_url', council_picture(ref.url, ref.width, ref.height),
     'raw_url', case when p_admin then coalesce(trap.url, i.url) end, 'ref_raw_url', case when p_admin then ref.url end
   )) order by i.position), '[]')
   from reports r join report_images i on i.report_id = r.id
-    left join lateral (
-      -- A rejection names no earlier picture: the most alike of the tester's other days on the app is looked for.
-      select o.id, photo_likeness(o.shape, i.shape) as found from report_images o
-      where c.origin = 'owner_reject' and o.tester_id = i.tester_id and o.app_id = i.app_id and o.day <> i.day
-        and o.day > i.day - 30
-      order by 2 desc limit 1
-    ) other on true
     left join report_images trap on c.is_trap and i.position = 0 and trap.id = c.trap_image
-    left join report_images ref on ref.id = case when c.is_trap then case when i.position = 0 then c.trap_ref end
-      when c.origin = 'owner_reject' then other.id else i.similar_to end,
-    lateral (select case when ref.id is null then 0 when c.is_trap then c.similarity when c.origin = 'owner_reject' then other.found
-      else i.similarity end as likeness) alike
+    left join case_matches(c) match on match.image_id = i.id
+    left join report_images ref on ref.id = match.ref_id,
+    lateral (select coalesce(match.likeness, 0) as likeness, coalesce(match.is_suspect, false) as is_suspect) found
   where r.id = c.subject_id and r.created_at = c.subject_at
 $$;
 

@@ -224,7 +224,7 @@ begin
     format('%s appealed to the Supreme Council', s.appellant_name), c.app_name, c.app_name, jsonb_build_object('route', '/supreme/' || s.id))
   from unnest(array[c.tester_id, c.owner_id]) party where party <> me;
   perform notify_members('supreme_open', 'Hội đồng Tối cao cần bạn xử', 'The Supreme Council needs your judgement', c.app_name,
-    c.app_name, jsonb_build_object('route', '/supreme/' || s.id), people_of_appeal(s));
+    c.app_name, jsonb_build_object('route', '/supreme/' || s.id), people_of_appeal(s) || array(select id from profiles where is_admin));
   return supreme_record(s, me);
 end
 $$;
@@ -412,6 +412,8 @@ begin
     select * from supreme_cases where is_open and closes_at <= app_time()
     order by closes_at limit 200 for no key update skip locked
   loop
+    perform from missions where id = mission_of_case(s.case_id) for no key update skip locked;
+    continue when not found and mission_of_case(s.case_id) is not null;
     perform from council_cases where id = s.case_id for no key update skip locked;
     continue when not found;
     vouches := array(select vouches_of_appeal(s));
@@ -431,18 +433,25 @@ declare
   cases uuid[] := array(
     select id from council_cases where app_id = p_app or p_user in (tester_id, owner_id)
     union select case_id from supreme_cases where appellant_id = p_user);
+  -- Where the member has only voted, the others go on without that vote.
+  judged uuid[] := array(select c.id from council_votes v join council_cases c on c.id = v.case_id where voter_id = p_user and c.is_open);
+  appeals uuid[] := array(select s.id from supreme_votes v join supreme_cases s on s.id = v.supreme_id where voter_id = p_user and s.is_open);
   s supreme_cases;
   vouch uuid := (select id from vouch_requests where user_id = p_user and status = 'open');
 begin
   perform from missions where id in (
     select r.mission_id from council_cases c join mission_reports r on r.id = c.subject_id where c.id = any (cases) and c.verdict is null)
   order by id for no key update;
-  perform from council_cases where id = any (cases) order by id for no key update;
-  perform from supreme_cases where case_id = any (cases) and is_open order by id for no key update;
+  perform from council_cases where id = any (cases || judged) order by id for no key update;
+  perform from supreme_cases where (case_id = any (cases) or id = any (appeals)) and is_open order by id for no key update;
   perform from vouch_requests where id = vouch for no key update;
   perform lock_profiles(variadic people_of_vouch(vouch) || array(
     select appellant_id from supreme_cases where case_id = any (cases) and is_open and appellant_id is not null));
 
+  delete from council_votes where case_id = any (judged) and voter_id = p_user;
+  update council_cases set votes_total = (select count(*) from council_votes where case_id = council_cases.id) where id = any (judged);
+  delete from supreme_votes where supreme_id = any (appeals) and voter_id = p_user;
+  update supreme_cases set votes_total = (select count(*) from supreme_votes where supreme_id = supreme_cases.id) where id = any (appeals);
   for s in
     update supreme_cases set is_open = false, closed_at = app_time(), outcome = 'no_votes', closed_by = 'void'
     where case_id = any (cases) and is_open returning *
