@@ -78,5 +78,7 @@ Quorvel 12 testers: ${applicationUrl}
 Demo accounts, all with the password ${config.demo_password}:
 ${demoAccounts.map(([name, who]) => `  ${`${name}@demo.example`.padEnd(20)} ${who}`).join('\n')}
 
+Transfers to play, and payments to decide: ${backendUrl}/desk
+
 Data is kept in ${process.env.DATA_FOLDER ?? '.data'}; "npm start -- --fresh" begins anew. Ctrl+C ends both programs.
 `)

@@ -2,10 +2,12 @@ import { join } from 'node:path'
 import { authService, type AuthOptions } from './auth/service.ts'
 import { htmlPage, page } from './auth/pages.ts'
 import { type Database, demoPassword } from './database.ts'
+import { deskPage } from './desk.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
 import { objectStore, type ObjectStoreOptions } from './objectStore.ts'
+import { qrImage } from './qrImage.ts'
 import { procedureCalls } from './rest/procedures.ts'
 import { tableQueries } from './rest/tables.ts'
 import { storageService } from './storage.ts'
@@ -25,6 +27,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
   const storage = await storageService(database, keys, join(fileFolder, 'storage'))
   const objects = await objectStore({ ...options, folder: join(fileFolder, 'objects') })
   const store = storePages(database, options.url)
+  const desk = deskPage(database, callProcedure, options.url)
 
   return async (request, url) => {
     const closed = maintenance.answer()
@@ -34,6 +37,10 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
     if (service === 'objects') return objects.serveObject(below.join('/'), request, url)
     if (service === 'store') return store(version, rest[0])
     switch (`/${service}/${version}`) {
+      case '/desk/':
+        return desk(request)
+      case '/img/':
+        return qrImage(url)
       case '/auth/v1':
         return auth(rest.join('/'), request, url)
       case '/rest/v1': {

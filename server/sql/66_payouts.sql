@@ -38,11 +38,11 @@ create or replace function set_payout_account(
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_account();
-  code text := text_within(p_bank_code, 60);
-  bank text := text_within(p_bank_name, 100);
-  number text := regexp_replace(coalesce(p_account_no, ''), '\s', '', 'g');
-  owner text := upper(regexp_replace(text_within(p_holder, 100), '\s+', ' ', 'g'));
-  phone text := regexp_replace(regexp_replace(coalesce(p_phone, ''), '[\s.-]', '', 'g'), '^(\+84|84(?=\d{9}$))', '0');
+  code text := text_within(p_bank_code, 120);
+  bank text := text_within(p_bank_name, 120);
+  number text := regexp_replace(coalesce(p_account_no, ''), '[\s.()-]', '', 'g');
+  owner text := upper(regexp_replace(text_within(p_holder, 80), '\s+', ' ', 'g'));
+  phone text := regexp_replace(regexp_replace(coalesce(p_phone, ''), '[\s.()-]', '', 'g'), '^\+84', '0');
   old payout_accounts;
   reset int := 0;
 begin
@@ -50,9 +50,9 @@ begin
     perform refuse_sentence('Hãy chọn ngân hàng.', 'Please choose a bank.');
   elsif number !~ '^[A-Za-z0-9]{4,25}$' then
     perform refuse_sentence('Số tài khoản không hợp lệ.', 'The account number is not valid.');
-  elsif coalesce(length(owner), 0) < 3 then
+  elsif owner is null then
     perform refuse_sentence('Hãy nhập tên chủ tài khoản.', 'Please enter the account holder.');
-  elsif phone !~ '^0\d{8,10}$' then
+  elsif phone !~ '^0[0-9]{9,10}$' then
     perform refuse_sentence('Số điện thoại không hợp lệ.', 'The phone number is not valid.');
   end if;
   perform lock_profiles(me);
@@ -98,11 +98,11 @@ begin
       where id = p.id;
       perform tell_about_money(p.owner_id, 'vnd_pay_due', format('Bạn cần trả %s cho %s', vnd_text(p.amount), p.tester_name),
         format('Please pay %s to %s', vnd_text(p.amount), p.tester_name), format('Trong %s ngày.', s.vnd_owner_pay_days),
-        format('Within %s days.', s.vnd_owner_pay_days), '/vnd?tab=pay');
+        format('Within %s days.', s.vnd_owner_pay_days), '/vnd?tab=owe');
     when 'due' then
       update payouts set status = 'overdue', next_at = null where id = p.id;
       perform tell_about_money(p.owner_id, 'vnd_overdue', format('Quá hạn trả %s cho %s', vnd_text(p.amount), p.tester_name),
-        format('Your payment of %s to %s is overdue', vnd_text(p.amount), p.tester_name), null, null, '/vnd?tab=pay');
+        format('Your payment of %s to %s is overdue', vnd_text(p.amount), p.tester_name), null, null, '/vnd?tab=owe');
       perform notify_admins('vnd_desk', 'Có khoản trả tester quá hạn', 'A payment to a tester is overdue', null, null, '{"route": "/vnd"}');
       if (escrow_of(p.mission_id)).held < (select sum(amount) from payouts where mission_id = p.mission_id and status = 'overdue') then
         perform block_payer(p.owner_id, 'Quá hạn trả tester mà tiền chốt không đủ.');
@@ -121,7 +121,7 @@ begin
   update payouts set status = p_status, next_at = null, admin_note = coalesce(p_note, admin_note) where id = p_payout returning * into p;
   if p_status = 'confirmed' then
     perform tell_about_money(p.owner_id, 'vnd_confirmed', format('%s đã nhận %s', p.tester_name, vnd_text(p.amount)),
-      format('%s received %s', p.tester_name, vnd_text(p.amount)), null, null, '/vnd?tab=pay');
+      format('%s received %s', p.tester_name, vnd_text(p.amount)), null, null, '/vnd?tab=owe');
   else
     perform tell_about_money(p.tester_id, 'vnd_' || p_status, case p_status
         when 'admin_paid' then format('Admin đã trả bạn %s', vnd_text(p.amount))
@@ -208,7 +208,8 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- what the two sides say
 
--- Also takes what stopped being due since the owner saw it: his money is on its way.
+-- Also takes what stopped being due since the owner saw it: his money is on its way. What he never saw an account for can't
+-- have been paid.
 create or replace function vnd_owner_mark_paid(p_payout_ids text[], p_proof_key text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -217,7 +218,8 @@ declare
   p payouts;
 begin
   if coalesce(cardinality(ids), 0) not between 1 and 200
-    or cardinality(ids) <> (select count(*) from payouts where id = any (ids) and owner_id = me) then perform refuse('forbidden'); end if;
+    or cardinality(ids) <> (select count(*) from payouts where id = any (ids) and owner_id = me and (account is not null or not is_open_payout(status)))
+  then perform refuse('forbidden'); end if;
   if not is_own_file(p_proof_key, 'payments', me) then
     perform refuse_sentence('Hãy gửi ảnh chụp giao dịch.', 'Please send a screenshot of the transfer.');
   end if;
@@ -253,7 +255,7 @@ begin
     if note is null then perform refuse_sentence('Hãy ghi rõ lý do.', 'Please give a reason.'); end if;
     update payouts set status = 'disputed', tester_note = note, next_at = null where id = p.id;
     perform tell_about_money(p.owner_id, 'vnd_disputed', format('%s báo chưa nhận %s', p.tester_name, vnd_text(p.amount)),
-      format('%s has not received %s', p.tester_name, vnd_text(p.amount)), note, note, '/vnd?tab=pay');
+      format('%s has not received %s', p.tester_name, vnd_text(p.amount)), note, note, '/vnd?tab=owe');
     perform notify_admins('vnd_desk', 'Tester báo chưa nhận tiền', 'A tester has not received a payment', note, note, '{"route": "/vnd"}');
   else
     perform refuse_sentence('Khoản này đã được xử lý rồi.', 'This payment has been settled already.');

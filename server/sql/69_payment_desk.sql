@@ -107,7 +107,7 @@ begin
   perform lock_profiles(p.owner_id, p.tester_id);
   select * into p from payouts where id = p_payout for no key update;
   if p.status = p_status then return payout_account_json(p.tester_id); end if;
-  if not (p.status in ('overdue', 'disputed') and p_status in ('admin_paid', 'failed') or p.status in ('owner_paid', 'disputed') and p_status = 'confirmed'
+  if not (p.status in ('overdue', 'disputed') and p_status in ('admin_paid', 'failed') or p.status = 'disputed' and p_status = 'confirmed'
     or is_open_payout(p.status) and p_status = 'cancelled') then
     perform refuse_sentence('Khoản này không chuyển sang trạng thái đó được.', 'This payment can’t take that state.');
   end if;
@@ -173,50 +173,52 @@ begin
 end
 $$;
 
--- What waits for him, each with the calls that fit: {label, call, values}. A value of null is asked for.
+-- What waits for him, each with the screenshots that members sent and the calls that fit: {label, call, values}. A value of
+-- null is asked for.
 create or replace function desk_action(p_label text, p_call text, p_values jsonb) returns jsonb language sql immutable as $$
   select jsonb_build_object('label', p_label, 'call', p_call, 'values', p_values)
 $$;
 
 create or replace function desk_work() returns jsonb
 language sql stable security definer set search_path = public as $$
-  select coalesce(jsonb_agg(jsonb_build_object('title', title, 'detail', detail, 'actions', actions) order by place, since), '[]')
+  select coalesce(jsonb_agg(jsonb_build_object('title', title, 'detail', detail, 'proof', proof, 'actions', actions) order by place, since), '[]')
   from (
     select 1 as place, m.created_at as since, 'Approve: ' || pm.title as title,
       format('%s, %s per tester, deposit %s of %s', pm.owner_name, vnd_text(pm.per_tester), vnd_text(e.received), vnd_text(pm.deposit + pm.fee)) as detail,
+      pm.proof_key as proof,
       jsonb_build_array(desk_action('Approve', 'desk_decide_mission', jsonb_build_object('p_mission', m.id)),
         desk_action('Reject', 'desk_decide_mission', jsonb_build_object('p_mission', m.id, 'p_reject_reason', null))) as actions
     from missions m join paid_missions pm on pm.mission_id = m.id, escrow_of(m.id) e where m.status = 'pending_approval'
     union all
     select 2, p.created_at, format('%s: %s to %s', p.status, vnd_text(p.amount), p.tester_name),
-      concat_ws(' · ', pm.owner_name, pm.title, p.tester_note, 'held ' || vnd_text(e.held)), (
+      concat_ws(' · ', pm.owner_name, pm.title, p.tester_note, 'held ' || vnd_text(e.held)), p.owner_proof_key, (
         select jsonb_agg(desk_action(label, 'desk_decide_payout', jsonb_build_object('p_payout', p.id, 'p_status', status)))
         from (values ('Paid by me', 'admin_paid'), ('Can’t be paid', 'failed'), ('Received', 'confirmed'), ('Cancel', 'cancelled')) choices (label, status)
         where choices.status <> 'confirmed' or p.status = 'disputed')
     from payouts p join paid_missions pm using (mission_id), escrow_of(p.mission_id) e where p.status in ('overdue', 'disputed')
     union all
     select 3, min(e.created_at), 'Refund ' || vnd_text(sum(e.held)::bigint) || ' to ' || o.display_name,
-      coalesce((select concat_ws(' ', bank_name, account_no, holder) from payout_accounts where user_id = o.id), 'no account yet'),
+      coalesce((select concat_ws(' ', bank_name, account_no, holder) from payout_accounts where user_id = o.id), 'no account yet'), null,
       jsonb_build_array(desk_action('Refunded', 'desk_refund', jsonb_build_object('p_owner', o.id)))
     from profiles o, escrows_of(o.id) e
     where o.id in (select owner_id from paid_missions where settled_at is not null) and e.place = 'refund_wait' and e.held > 0 group by o.id
     union all
-    select 4, created_at, format('Transfer without a code: %s', vnd_text(amount)), message,
+    select 4, created_at, format('Transfer without a code: %s', vnd_text(amount)), message, null,
       jsonb_build_array(desk_action('Assign', 'desk_assign_transfer', jsonb_build_object('p_transfer', id, 'p_code', null)))
     from bank_transfers where code is null
     union all
-    select 5, b.created_at, 'Blocked: ' || display_name, b.reason,
+    select 5, b.created_at, 'Blocked: ' || display_name, b.reason, null,
       jsonb_build_array(desk_action('Lift', 'desk_block', jsonb_build_object('p_owner', b.user_id)))
     from payment_blocks b join profiles on id = user_id
     union all
     -- What the bank would tell of, to be played where there is no bank.
-    select 6, pm.created_at, format('Deposit of %s, message %s', vnd_text(pm.deposit + pm.fee - e.received), pm.code), pm.title,
+    select 6, pm.created_at, format('Deposit of %s, message %s', vnd_text(pm.deposit + pm.fee - e.received), pm.code), pm.title, pm.proof_key,
       jsonb_build_array(desk_action('The money arrives', 'receive_transfer', jsonb_build_object('p_reference', gen_random_uuid(),
         'p_message', pm.code, 'p_amount', pm.deposit + pm.fee - e.received)))
     from paid_missions pm join missions m on m.id = pm.mission_id, escrow_of(pm.mission_id) e
     where m.status not in ('finished', 'cancelled') and e.received < pm.deposit + pm.fee
     union all
-    select 7, o.created_at, format('Donation of %s, message %s', vnd_text(o.amount), o.code), display_name,
+    select 7, o.created_at, format('Donation of %s, message %s', vnd_text(o.amount), o.code), display_name, o.proof_key,
       jsonb_build_array(desk_action('The money arrives', 'receive_transfer', jsonb_build_object('p_reference', gen_random_uuid(),
         'p_message', o.code, 'p_amount', o.amount)))
     from donation_orders o join profiles on profiles.id = o.user_id where closed_at is null

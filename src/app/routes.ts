@@ -30,6 +30,7 @@ function route<Props extends object>(
 }
 
 const ofApp = ({ params }: PageInput) => ({ appId: params.id ?? '' })
+const likeEarlierMission = (input: PageInput) => ({ ...ofApp(input), earlier: input.extra as Mission | undefined })
 
 const isListOfTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every((item) => typeof item === 'string')
 
@@ -72,9 +73,8 @@ export const routes: readonly Route[] = [
   route('/apps/:id/testers/:tester', reportsListScreen, ({ params, query }) => ({
     mode: 'app' as const, appId: params.id ?? '', testerId: params.tester ?? '', testerName: query.get('name') ?? undefined,
   })),
-  route('/apps/:id/missions/new', async () => (await import('../missions/NewMissionScreen.tsx')).NewMissionScreen, (input) => ({
-    ...ofApp(input), earlier: input.extra as Mission | undefined,
-  })),
+  route('/apps/:id/missions/new', async () => (await import('./missionPages.tsx')).NewMissionPage, likeEarlierMission),
+  route('/apps/:id/missions/new-vnd', async () => (await import('../payments/PaidMissionFormScreen.tsx')).PaidMissionFormScreen, likeEarlierMission),
   route('/apps/:id', async () => (await import('./AppPageScreen.tsx')).AppPageScreen, ofApp),
   route('/notifications', async () => (await import('../notifications/inbox/NotificationsScreen.tsx')).NotificationsScreen),
   route('/bug-report', async () => (await import('../notifications/feedback/BugReportComposerScreen.tsx')).BugReportComposerScreen, ({ query }) => ({
@@ -88,9 +88,15 @@ export const routes: readonly Route[] = [
   route('/missions', async () => (await import('../missions/MissionsScreen.tsx')).MissionsScreen, ({ query }) => ({
     initialTab: missionTabs.find((tab) => tab === query.get('tab')),
   })),
-  route('/missions/:id', async () => (await import('../missions/MissionDetailScreen.tsx')).MissionDetailScreen, ({ params }) => ({
-    missionId: params.id ?? '',
+  route('/missions/:id', async () => (await import('./missionPages.tsx')).MissionPage, ({ params }) => ({ missionId: params.id ?? '' })),
+  route('/missions/:id/escrow', async () => (await import('../payments/EscrowScreen.tsx')).EscrowScreen, ({ params, query }) => ({
+    missionId: params.id ?? '', justCreated: query.get('new') === '1',
   })),
+  route('/vnd', async () => (await import('../payments/VndPaymentsScreen.tsx')).VndPaymentsScreen, ({ query }) => ({
+    tab: query.get('tab') ?? undefined,
+  })),
+  route('/payout-account', async () => (await import('../payments/PayoutAccountScreen.tsx')).PayoutAccountScreen),
+  route('/donate', async () => (await import('../payments/DonationScreen.tsx')).DonationScreen),
   route('/council', async () => (await import('../council/CouncilBoardScreen.tsx')).CouncilBoardScreen),
   route('/council/:id', async () => (await import('../council/CouncilCaseScreen.tsx')).CouncilCaseScreen, ({ params, extra }) => ({
     caseId: params.id ?? '', caseIds: isListOfTexts(extra) ? extra : undefined,
@@ -108,7 +114,7 @@ export const routes: readonly Route[] = [
 /** Places that links and messages already lead to, in subsystems that are still to come. */
 const comingPatterns: readonly PathPattern[] = [
   '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
-  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/glow', '/apps/:id/missions/new-vnd', '/missions/:id/escrow', '/cleanup', '/vnd', '/payout-account', '/donate',
+  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/glow', '/cleanup',
 ]
 const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
 

@@ -19,3 +19,6 @@ export const prepareSquareIcon = (bytes: Uint8Array): Promise<Uint8Array<ArrayBu
 /** Width and height as the picture is seen. Throws `ImageDecodeException`. */
 export const measureImage = (bytes: Uint8Array): Promise<{ width: number; height: number }> =>
   runPictureJob('measurePicture', bytes)
+
+/** The texts of the QR codes in a picture. Throws `ImageDecodeException`. */
+export const scanQrCodes = (bytes: Uint8Array): Promise<string[]> => runPictureJob('readQrCodes', bytes)

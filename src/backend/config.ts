@@ -12,6 +12,11 @@ export const platformDomainSuffix = env.VITE_PLATFORM_DOMAIN ?? '.supabase.co'
 export const signUpConfirmationPageUrl = env.VITE_CONFIRMATION_URL ?? `${backendUrl}/confirmed`
 export const googleWebClientId = env.VITE_GOOGLE_CLIENT_ID ?? 'local-google-client'
 
+/** Draws the code of a bank transfer, asked with the account, bank, amount and message. */
+export const qrImageUrl = env.VITE_QR_HOST ? `https://${env.VITE_QR_HOST}/img` : `${backendUrl}/img`
+/** Where members who don't use Vietnamese banks can support the administrator. */
+export const donationPayPalUrl = env.VITE_PAYPAL_URL ?? 'https://www.paypal.com/donate'
+
 /** The community's Google Group: through it the store gives members one another's test versions. */
 export const communityGroupEmail = env.VITE_GROUP_EMAIL ?? 'quorvel-testers@googlegroups.com'
 export const communityGroupName = communityGroupEmail.split('@')[0] ?? communityGroupEmail

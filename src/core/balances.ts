@@ -58,6 +58,12 @@ export const earnedGems = ({ reports, perGem }: GemBalance): number => (perGem <
 
 export const availableGems = (gems: GemBalance): number => Math.max(0, earnedGems(gems) - gems.spent)
 
+/** With gems switched off nothing costs any. */
+export const costsGem = ({ perGem }: GemBalance): boolean => perGem > 0
+
+/** For what costs one; a balance that isn't known yet stops nobody. */
+export const hasGem = (gems: GemBalance | undefined): boolean => !gems || !costsGem(gems) || availableGems(gems) >= 1
+
 /** How many apps a member still has to test today before an action is allowed. */
 export interface QuotaRequirement {
   required: number

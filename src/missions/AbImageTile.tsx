@@ -1,5 +1,8 @@
+import { clsx } from 'clsx'
 import { MdAddPhotoAlternate } from 'react-icons/md'
+import { Button } from '../ui/controls/Button.tsx'
 import { PickedPicture } from '../ui/controls/PickedPicture.tsx'
+import { useText } from '../ui/strings.ts'
 import { usePickPictures } from '../ui/usePickPictures.ts'
 import styles from './AbImageTile.module.css'
 import type { Picture } from './missionImages.ts'
@@ -13,15 +16,22 @@ interface AbImageTileProps {
 
 /** One of the two pictures that a vote is about; a tap chooses it. */
 export function AbImageTile({ label, picture, busy, onPick }: AbImageTileProps) {
+  const t = useText()
   const pickPictures = usePickPictures()
   const pick = async () => {
     const [chosen] = await pickPictures({ source: 'gallery' })
     if (chosen) onPick(chosen)
   }
   return (
-    <button type="button" disabled={busy} className={`pressable ${styles.tile}`} onClick={() => void pick()}>
-      {picture ? <PickedPicture file={picture} /> : <MdAddPhotoAlternate />}
+    <div className={styles.tile}>
       <span className="label-large">{label}</span>
-    </button>
+      <button
+        type="button" disabled={busy} aria-label={label} className={clsx('pressable', styles.box, !picture && styles.empty)}
+        onClick={() => void pick()}
+      >
+        {picture ? <PickedPicture file={picture} /> : <><MdAddPhotoAlternate />{t('Chọn ảnh', 'Pick image')}</>}
+      </button>
+      {picture && <Button kind="text" disabled={busy} onClick={() => void pick()}>{t('Đổi ảnh', 'Change')}</Button>}
+    </div>
   )
 }

@@ -81,13 +81,14 @@ function shortSum(terms: readonly number[]): string {
 
 interface CostRowProps {
   label: ReactNode
-  amount: number
+  /** Points, which are taken; or a text of its own. */
+  amount: number | string
   isTotal?: boolean
 }
 
-const CostRow = ({ label, amount, isTotal = false }: CostRowProps) => (
+export const CostRow = ({ label, amount, isTotal = false }: CostRowProps) => (
   <p className={clsx(styles.row, isTotal && styles.total)}>
     <span>{label}</span>
-    <span>{formatCompactCount(-amount)}</span>
+    <span>{typeof amount === 'number' ? formatCompactCount(-amount) : amount}</span>
   </p>
 )

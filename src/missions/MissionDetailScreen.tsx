@@ -20,6 +20,7 @@ import { MissionParticipantRow } from './MissionParticipantRow.tsx'
 import { canSubmitNow } from './missionRules.ts'
 import { missionDetailProvider } from './missionSources.ts'
 import { MissionSummaryCard } from './MissionSummaryCard.tsx'
+import type { PaidMissionParts } from './paidMissionParts.ts'
 import { PaidOwnerMissionCard } from './PaidMissionViews.tsx'
 import { ParticipationPanel } from './ParticipationPanel.tsx'
 import { MissionSubmissionCard } from './SubmissionCard.tsx'
@@ -29,7 +30,7 @@ import { useMissionRunner } from './useMissionRunner.ts'
 import { useSubmissionActions } from './useSubmissionActions.ts'
 
 /** One mission, for its owner, its testers, and whoever thinks of joining. */
-export function MissionDetailScreen({ missionId }: { missionId: string }) {
+export function MissionDetailScreen({ missionId, paidParts }: { missionId: string; paidParts: PaidMissionParts }) {
   const t = useText()
   const scope = useScope()
   const mission = useSource(missionDetailProvider(missionId))
@@ -37,17 +38,17 @@ export function MissionDetailScreen({ missionId }: { missionId: string }) {
   useEffect(() => phone.onForegroundChange((isInFront) => {
     if (isInFront) refreshSections(scope, ['device'])
   }), [scope])
-  if (mission.data) return <LoadedMission mission={mission.data} />
+  if (mission.data) return <LoadedMission mission={mission.data} paidParts={paidParts} />
   return <Page title={t('Nhiệm vụ', 'Mission')}><AsyncView value={mission} loading={<SkeletonDetailPage />}>{() => null}</AsyncView></Page>
 }
 
-function LoadedMission({ mission }: { mission: Mission }) {
+function LoadedMission({ mission, paidParts }: { mission: Mission; paidParts: PaidMissionParts }) {
   const t = useText()
   const scope = useScope()
   const { id, kind, isOwner, isMember, status, vnd, canAdminEnd } = mission
   const form = useSubmissionForm(mission)
   const { runMissionAction, isBusy } = useMissionRunner(id)
-  const actions = useMissionActions(mission, form, runMissionAction)
+  const actions = useMissionActions(mission, form, runMissionAction, paidParts)
   const refreshMissionDetail = () => {
     refreshSections(scope, ['device'])
     return scope.refresh(missionDetailProvider(id))
@@ -71,7 +72,12 @@ function LoadedMission({ mission }: { mission: Mission }) {
             Admin: kết thúc nhiệm vụ
           </Button>
         )}
-        {!isOwner && <ParticipationPanel mission={mission} form={form} busy={isBusy} onJoin={() => void actions.join()} onSend={send} />}
+        {!isOwner && vnd && <paidParts.Section mission={mission} vnd={vnd} />}
+        {!isOwner && (
+          <ParticipationPanel
+            mission={mission} form={form} busy={isBusy} paidParts={paidParts} onJoin={() => void actions.join()} onSend={send}
+          />
+        )}
         {isOwner && (vnd
           ? <PaidOwnerMissionCard mission={mission} vnd={vnd} busy={isBusy} onCancel={cancel} />
           : <OwnerMissionCard mission={mission} busy={isBusy} onCancel={cancel} />)}

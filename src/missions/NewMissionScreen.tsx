@@ -1,12 +1,12 @@
 import { useAtomValue } from 'jotai'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { MdAddTask } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { appSettingsRowProvider } from '../backend/serverSettings.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { SlotUsageBanner } from '../catalogue/SlotUsageBanner.tsx'
-import { availableGems, type GemBalance, type PerkSlotQuota } from '../core/balances.ts'
+import { costsGem, hasGem, type PerkSlotQuota } from '../core/balances.ts'
 import { GemCostNotice } from '../points/GemCostNotice.tsx'
 import { QuotaGateLine } from '../quota/QuotaNotices.tsx'
 import { appDetailProvider, perkSlotQuotaProvider } from '../records/appSources.ts'
@@ -29,10 +29,12 @@ interface NewMissionScreenProps {
   appId: string
   /** One to create again. */
   earlier: Mission | undefined
+  /** Leads to missions that this form doesn't create. */
+  otherKinds: ReactNode
 }
 
 /** Where an owner hires testers for a bigger job on one app, for points. */
-export function NewMissionScreen({ appId, earlier }: NewMissionScreenProps) {
+export function NewMissionScreen({ appId, earlier, otherKinds }: NewMissionScreenProps) {
   const t = useText()
   const scope = useScope()
   const { data: settings, error } = useAtomValue(missionSettingsProvider)
@@ -45,7 +47,7 @@ export function NewMissionScreen({ appId, earlier }: NewMissionScreenProps) {
       {settings && profile && minRewardPerDay !== undefined && dayOffset !== undefined
         ? (
           <NewMissionForm
-            appId={appId} earlier={earlier} profile={profile}
+            appId={appId} earlier={earlier} otherKinds={otherKinds} profile={profile}
             means={{ settings, minRewardPerDay, dayOffset, points: profile.points, stars: profile.playStars }}
           />
         )
@@ -61,7 +63,7 @@ interface NewMissionFormProps extends NewMissionScreenProps {
   means: MissionMeans
 }
 
-function NewMissionForm({ appId, earlier, profile, means }: NewMissionFormProps) {
+function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissionFormProps) {
   const t = useText()
   const appName = useSource(appDetailProvider(appId)).data?.name
   const quota = useSource(perkSlotQuotaProvider).data
@@ -74,6 +76,7 @@ function NewMissionForm({ appId, earlier, profile, means }: NewMissionFormProps)
   return (
     <Content className={styles.form}>
       <h2 className="title-medium">{appName ?? '…'}</h2>
+      {otherKinds}
       <MissionFormFields form={form} means={means} busy={isBusy} titleError={titleError} onChange={setWishes} />
       <MissionCostCard form={form} means={means} />
       {quota && <SlotUsageBanner quota={quota} use="mission" />}
@@ -95,7 +98,4 @@ function NewMissionForm({ appId, earlier, profile, means }: NewMissionFormProps)
   )
 }
 
-/** With gems switched off nothing costs any. */
-const costsGem = ({ perGem }: GemBalance): boolean => perGem > 0
-const hasGem = (gems: GemBalance | undefined): boolean => !gems || !costsGem(gems) || availableGems(gems) >= 1
 const hasSlot = (quota: PerkSlotQuota | undefined): boolean => quota?.slots === undefined || quota.used < quota.slots

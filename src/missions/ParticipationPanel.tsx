@@ -12,6 +12,7 @@ import styles from './MissionCards.module.css'
 import { RejectedSubmissionNotice } from './MissionNotices.tsx'
 import { canSubmitNow, isMissionActive } from './missionRules.ts'
 import { joinBlockMessage, memberStatusText } from './missionTexts.ts'
+import { isPaidJoinBlock, type PaidMissionParts } from './paidMissionParts.ts'
 import type { SubmissionForm } from './submissionForm.ts'
 import { SubmissionForms } from './SubmissionForms.tsx'
 
@@ -19,6 +20,7 @@ interface ParticipationPanelProps {
   mission: Mission
   form: SubmissionForm
   busy: boolean
+  paidParts: PaidMissionParts
   onJoin: () => void
   onSend: () => void
 }
@@ -28,13 +30,15 @@ export const ParticipationPanel = (props: ParticipationPanelProps) => (
   <Card className={styles.stack}>{props.mission.isMember ? <MemberPanel {...props} /> : <VisitorPanel {...props} />}</Card>
 )
 
-function VisitorPanel({ mission, busy, onJoin }: ParticipationPanelProps) {
+function VisitorPanel({ mission, busy, paidParts, onJoin }: ParticipationPanelProps) {
   const t = useText()
   const missing = useSource(userProfileProvider).data?.missionReportsMissing ?? 0
   const { joinBlock, kind, streakDays = 0 } = mission
   return (
     <>
-      {joinBlock ? <p className="danger">{joinBlockMessage(t, mission, missing)}</p> : <StakeLine mission={mission} />}
+      {isPaidJoinBlock(joinBlock)
+        ? <paidParts.JoinBlockNotice mission={mission} />
+        : joinBlock ? <p className="danger">{joinBlockMessage(t, mission, missing)}</p> : <StakeLine mission={mission} />}
       {!joinBlock && kind === 'streak' && (
         <p className="body-small muted">
           {t(

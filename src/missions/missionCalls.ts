@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { orFindDone } from '../backend/lostAnswer.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asObject, intOf, textOf } from '../core/json.ts'
 import type { MissionKind } from '../core/kinds.ts'
@@ -75,8 +76,10 @@ export interface PaidTerms {
   acceptRisk: boolean
 }
 
+/** Whoever has just joined joins once more without a further stake: so a lost answer is found. */
 export async function joinVndMission(missionId: string, { terms, acceptRisk }: PaidTerms): Promise<void> {
-  await callProcedure('join_vnd_mission', { p_mission: missionId, p_terms: terms, p_accept_risk: acceptRisk })
+  const join = () => callProcedure('join_vnd_mission', { p_mission: missionId, p_terms: terms, p_accept_risk: acceptRisk })
+  await orFindDone(join(), join)
 }
 
 export const resumeMission = (missionId: string): Promise<Mission> => callForMission('resume_mission', { p_mission: missionId })

@@ -9,12 +9,15 @@ import type { Mission } from './mission.ts'
 import { adminEndMission, cancelMission, joinMission, joinVndMission, resumeMission, submitMissionReport } from './missionCalls.ts'
 import { canSubmitNow } from './missionRules.ts'
 import { showPaidJoinDialog } from './PaidJoinDialog.tsx'
+import type { PaidMissionParts } from './paidMissionParts.ts'
 import { canSend, missingSubmissionItems, missingText, type SubmissionForm } from './submissionForm.ts'
 import type { RunMissionAction } from './useMissionRunner.ts'
 import type { VndMissionInfo } from './vndMission.ts'
 
 /** What the viewer can do with a mission as a whole. */
-export function useMissionActions(mission: Mission, form: SubmissionForm, runMissionAction: RunMissionAction) {
+export function useMissionActions(
+  mission: Mission, form: SubmissionForm, runMissionAction: RunMissionAction, paidParts: PaidMissionParts,
+) {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
@@ -26,6 +29,7 @@ export function useMissionActions(mission: Mission, form: SubmissionForm, runMis
     if (!terms) return
     await runMissionAction(async () => {
       await joinVndMission(id, terms)
+      paidParts.refresh(scope)
       return stakedText(t, paid)
     })
   }

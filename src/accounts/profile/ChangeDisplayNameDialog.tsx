@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { MdOutlineCardGiftcard, MdOutlinePayments } from 'react-icons/md'
 import { refreshSections } from '../../backend/refresh.ts'
 import { useScope } from '../../backend/scope.ts'
@@ -16,14 +16,14 @@ import { communityCreditsProvider } from './communityCredits.ts'
 import { changeDisplayName, type DisplayNameChangeResult, longestName, shortestName } from './displayName.ts'
 import styles from './profile.module.css'
 
-/** Opens the dialog and tells what the new name cost. */
-export function useRename(): (profile: UserProfile) => Promise<void> {
+/** Opens the dialog and tells what the new name cost. `notice`: what else a new name brings with it. */
+export function useRename(notice: ReactNode): (profile: UserProfile) => Promise<void> {
   const t = useText()
   const dialogs = useDialogs()
   const { showToast } = useToast()
   return async function renameFromProfile(profile) {
     const result = await dialogs.open<DisplayNameChangeResult>((close) =>
-      <ChangeDisplayNameDialog profile={profile} onClose={close} />)
+      <ChangeDisplayNameDialog profile={profile} notice={notice} onClose={close} />)
     if (!result) return
     const { fee, points } = result
     showToast(fee < 1
@@ -34,11 +34,12 @@ export function useRename(): (profile: UserProfile) => Promise<void> {
 
 interface ChangeDisplayNameDialogProps {
   profile: UserProfile
+  notice?: ReactNode
   onClose: (result?: DisplayNameChangeResult) => void
 }
 
 /** The server knows which characters and names are allowed; a refusal shows below the field. */
-export function ChangeDisplayNameDialog({ profile, onClose }: ChangeDisplayNameDialogProps) {
+export function ChangeDisplayNameDialog({ profile, notice, onClose }: ChangeDisplayNameDialogProps) {
   const t = useText()
   const { displayName, nameChanges, nameChangeFee: fee, points } = profile
   const isFirst = nameChanges === 0
@@ -79,6 +80,7 @@ export function ChangeDisplayNameDialog({ profile, onClose }: ChangeDisplayNameD
         {!canAfford && (
           <p className="body-small danger">{t('Không đủ điểm để đổi tên.', 'Not enough points to rename.')}</p>
         )}
+        {notice}
       </div>
     </DialogBody>
   )

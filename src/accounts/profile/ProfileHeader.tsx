@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { MdEdit, MdOutlineEdit } from 'react-icons/md'
 import type { UserProfile } from '../../backend/userProfile.ts'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
@@ -11,13 +12,15 @@ import { useChangeAvatar } from './useChangeAvatar.tsx'
 interface ProfileHeaderProps {
   profile: UserProfile
   busy: boolean
+  /** For whoever is about to change the name. */
+  renameNotice: ReactNode
   runProfileBusyAction: (action: () => Promise<unknown>) => Promise<unknown>
 }
 
 /** Who the member is, and the ways to change it. */
-export function ProfileHeader({ profile, busy, runProfileBusyAction }: ProfileHeaderProps) {
+export function ProfileHeader({ profile, busy, renameNotice, runProfileBusyAction }: ProfileHeaderProps) {
   const t = useText()
-  const renameFromProfile = useRename()
+  const renameFromProfile = useRename(renameNotice)
   const changeAvatarFromProfile = useChangeAvatar(runProfileBusyAction)
   return (
     <div className={styles.header}>

@@ -7,12 +7,16 @@ import {
 import { onboardingPointsEarned } from '../../accounts/onboarding/steps.ts'
 import { adminText, councilText, hubText, notificationsText, pendingReviewsText, reportsText } from '../../accounts/profile/menuTexts.ts'
 import { AppearanceTile, LanguageTile } from '../../accounts/SettingsTiles.tsx'
+import { useSource } from '../../backend/source.ts'
 import { onboardingStepPoints, onboardingTotalPoints, type UserProfile } from '../../backend/userProfile.ts'
 import type { PagePath } from '../../core/paths.ts'
 import { unreadBugReplyCountProvider, unreadNotificationCountProvider } from '../../notifications/inbox/unreadCounts.ts'
+import { VndPayoutCard } from '../../payments/VndPayoutCard.tsx'
+import { donateEnabledProvider, emptyVndBadge, myVndBadgeProvider, vndEnabledProvider } from '../../payments/vndSources.ts'
 import { Badge } from '../../ui/controls/Badge.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
 import { Divider } from '../../ui/controls/Divider.tsx'
+import { DonateCard } from '../../ui/controls/DonateCard.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { ProgressRing } from '../../ui/controls/Progress.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
@@ -27,18 +31,23 @@ interface ProfileAccountMenuProps {
   onDelete: () => void
 }
 
-export const ProfileAccountMenu = ({ profile, ...actions }: ProfileAccountMenuProps) => (
-  <>
-    <PersonalCard profile={profile} />
-    <SettingsCard profile={profile} {...actions} />
-  </>
-)
+export function ProfileAccountMenu({ profile, ...actions }: ProfileAccountMenuProps) {
+  const takesDonations = useAtomValue(donateEnabledProvider)
+  return (
+    <>
+      <PersonalCard profile={profile} />
+      {takesDonations && <DonateCard isNew={profile.donateBadge} />}
+      <SettingsCard profile={profile} {...actions} />
+    </>
+  )
+}
 
 function PersonalCard({ profile }: { profile: UserProfile }) {
   const t = useText()
   const { pendingReviews, councilPending } = profile
   const unreadNotifications = useAtomValue(unreadNotificationCountProvider)
   const unreadReplies = useAtomValue(unreadBugReplyCountProvider)
+  const hasPaidMissions = useAtomValue(vndEnabledProvider) && profile.missionReportsMissing === 0
   return (
     <MenuCard>
       <PlaceTile
@@ -57,6 +66,7 @@ function PersonalCard({ profile }: { profile: UserProfile }) {
         path="/reports/mine" icon={<MdChecklist />} title={t('Báo cáo test của tôi', 'My test reports')}
         subtitle={reportsText(t, profile)}
       />
+      {hasPaidMissions && <PaymentsTile />}
       <PlaceTile
         path="/bug-reports" icon={<MdOutlineForum />} count={unreadReplies} title={t('Báo lỗi đã gửi', 'My reports')}
         subtitle={t('Xem admin trả lời, trao đổi thêm (gửi được ảnh)', 'See admin replies and follow up (images allowed)')}
@@ -73,6 +83,11 @@ function PersonalCard({ profile }: { profile: UserProfile }) {
       />
     </MenuCard>
   )
+}
+
+/** Asks only while there are paid missions. */
+function PaymentsTile() {
+  return <VndPayoutCard badge={useSource(myVndBadgeProvider).data ?? emptyVndBadge} />
 }
 
 function SettingsCard({ profile, busy, isSigningOut, onSignOut, onDelete }: ProfileAccountMenuProps) {

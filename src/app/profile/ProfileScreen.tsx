@@ -19,6 +19,7 @@ import { type UserProfile, userProfileProvider } from '../../backend/userProfile
 import { isUiToggleOn } from '../../core/kinds.ts'
 import { BugReportButton } from '../../notifications/BugReportButton.tsx'
 import { unreadNotificationCountProvider } from '../../notifications/inbox/unreadCounts.ts'
+import { PayoutHoldNotice } from '../../payments/PayoutHoldNotice.tsx'
 import { pointLedgerProvider } from '../../points/pointLedger.ts'
 import { PointLedgerCard } from '../../points/PointLedgerCard.tsx'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
@@ -88,7 +89,7 @@ function ProfileBody({ profile }: { profile: UserProfile }) {
 
   return (
     <Content>
-      <ProfileHeader profile={profile} busy={busy} runProfileBusyAction={runProfileBusyAction} />
+      <ProfileHeader profile={profile} busy={busy} renameNotice={<PayoutHoldNotice />} runProfileBusyAction={runProfileBusyAction} />
       <ProfileTiles profile={profile} />
       <ProfileStatusCards profile={profile} />
       <CommunityLinksRow />

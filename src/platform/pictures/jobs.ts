@@ -2,6 +2,7 @@ import { measurePicture } from './canvas.ts'
 import { compressPicture } from './compress.ts'
 import { summarizeExif } from './exif.ts'
 import { fingerprintScreenshot } from './fingerprint.ts'
+import { readQrCodes } from './qrCodes.ts'
 import { cutSquareIcon } from './squareIcon.ts'
 import { cutStoreIcon } from './storeIcon.ts'
 
@@ -12,6 +13,7 @@ export const pictureJobs = {
   cutStoreIcon,
   fingerprintScreenshot,
   measurePicture,
+  readQrCodes,
   summarizeExif,
 }
 

@@ -9,7 +9,7 @@ interface IconButtonProps {
   icon: ReactNode
   /** Tooltip and accessible name. */
   label: string
-  kind?: 'plain' | 'tonal' | 'filled'
+  kind?: 'plain' | 'tonal' | 'filled' | 'outlined'
   badge?: BadgeValue
   badgeColor?: string
   busy?: boolean

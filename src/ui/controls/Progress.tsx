@@ -48,14 +48,17 @@ interface LinearProgressProps {
   label: string
   /** 0 to 1; without it the bar runs. */
   value?: number
+  /** As in CSS. */
+  color?: string
+  thick?: boolean
 }
 
-export function LinearProgress({ label, value }: LinearProgressProps) {
+export function LinearProgress({ label, value, color, thick = false }: LinearProgressProps) {
   const share = value === undefined ? undefined : Math.min(1, Math.max(0, value))
   return (
     <div
       role="progressbar" aria-label={label} aria-valuemin={0} aria-valuemax={1} aria-valuenow={share}
-      className={styles.track}
+      className={clsx(styles.track, thick && styles.thick)} style={{ color }}
     >
       <div
         className={clsx(styles.fill, share === undefined && styles.running)}

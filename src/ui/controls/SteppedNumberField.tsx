@@ -8,6 +8,8 @@ import styles from './SteppedNumberField.module.css'
 
 interface SteppedNumberFieldProps {
   label: string
+  /** In place of the label, for one with pictures in it. */
+  labelView?: ReactNode
   help?: ReactNode
   value: number
   minimum: number
@@ -15,11 +17,13 @@ interface SteppedNumberFieldProps {
   step?: number
   /** The number can also be typed. */
   editable?: boolean
+  /** A typed number becomes the nearest one that the buttons reach from the minimum. */
+  snaps?: boolean
   onChange: (value: number) => void
 }
 
 export function SteppedNumberField({
-  label, help, value, minimum, maximum, step = 1, editable = false, onChange,
+  label, labelView = label, help, value, minimum, maximum, step = 1, editable = false, snaps = false, onChange,
 }: SteppedNumberFieldProps) {
   const t = useText()
   const dialogs = useDialogs()
@@ -31,12 +35,12 @@ export function SteppedNumberField({
         hint={t(`Từ ${minimum} đến ${maximum}`, `From ${minimum} to ${maximum}`)} onClose={close}
       />
     ))
-    if (typed !== undefined) report(typed)
+    if (typed !== undefined) report(snaps ? minimum + step * Math.round((typed - minimum) / step) : typed)
   }
   return (
     <div role="group" aria-label={label} className={styles.row}>
       <div className={styles.texts}>
-        <span className="body-large">{label}</span>
+        <span className="body-large">{labelView}</span>
         {help !== undefined && <span className="body-small muted">{help}</span>}
       </div>
       <IconButton

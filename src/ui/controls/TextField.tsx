@@ -9,6 +9,8 @@ import styles from './TextField.module.css'
 
 export interface TextFieldProps {
   label?: string
+  /** For screen readers, when the label stands elsewhere; else they read the hint. */
+  accessibleName?: string
   value: string
   onChange: (value: string) => void
   /** Shown in place of the helper text. */
@@ -16,6 +18,8 @@ export interface TextFieldProps {
   helper?: ReactNode
   /** Example text inside the empty field. */
   hint?: string
+  /** The label leaves its place to the hint from the start. */
+  labelAbove?: boolean
   icon?: ReactNode
   trailing?: ReactNode
   type?: 'text' | 'email' | 'password' | 'tel' | 'url' | 'search'
@@ -39,9 +43,9 @@ export interface TextFieldProps {
 }
 
 export function TextField({
-  label, value, onChange, error, helper, hint, icon, trailing, type = 'text', inputMode, autoComplete, autoCapitalize,
-  autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false, rows = 3, enterKeyHint, onSubmit, onBlur,
-  ref,
+  label, accessibleName, value, onChange, error, helper, hint, labelAbove = false, icon, trailing, type = 'text', inputMode,
+  autoComplete, autoCapitalize, autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false,
+  rows = 3, enterKeyHint, onSubmit, onBlur, ref,
 }: TextFieldProps) {
   const t = useText()
   const id = useId()
@@ -50,7 +54,7 @@ export function TextField({
     ref, id, value, disabled, readOnly, maxLength, autoComplete, autoCapitalize, autoFocus, enterKeyHint, inputMode,
     onBlur,
     placeholder: hint ?? ' ',
-    'aria-label': label === undefined ? hint : undefined,
+    'aria-label': label === undefined ? accessibleName ?? hint : undefined,
     'aria-invalid': error !== undefined || undefined,
     'aria-describedby': error !== undefined || helper !== undefined ? `${id}-support` : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
@@ -63,7 +67,7 @@ export function TextField({
   }
   return (
     <div className={clsx(styles.field, error !== undefined && styles.wrong, disabled && styles.disabled)}>
-      <div className={clsx(styles.box, label === undefined && styles.bare)}>
+      <div className={clsx(styles.box, label === undefined && styles.bare, labelAbove && styles.labelAbove)}>
         {icon !== undefined && <span className={styles.icon}>{icon}</span>}
         <span className={styles.inner}>
           {multiline

@@ -4,6 +4,7 @@ import { Checkbox } from '../controls/Checkbox.tsx'
 import { RadioList } from '../controls/RadioList.tsx'
 import { SearchField } from '../controls/SearchField.tsx'
 import { SegmentedButtons } from '../controls/SegmentedButtons.tsx'
+import { SelectField } from '../controls/SelectField.tsx'
 import { Slider } from '../controls/Slider.tsx'
 import { Stars } from '../controls/Stars.tsx'
 import { TextField } from '../controls/TextField.tsx'
@@ -19,6 +20,7 @@ export function InputSection() {
   const [reason, setReason] = useState('crash')
   const [volume, setVolume] = useState(40)
   const [stars, setStars] = useState(4)
+  const [city, setCity] = useState<string>()
   return (
     <>
       <Group title="Text">
@@ -30,6 +32,10 @@ export function InputSection() {
         <TextField label="Package name" disabled value="com.example.alarm" onChange={() => undefined} />
       </Group>
       <Group title="Choices">
+        <SelectField
+          label="City" value={city} onChange={setCity}
+          options={[{ value: 'hue', label: 'Huế' }, { value: 'hanoi', label: 'Hà Nội' }, { value: 'saigon', label: 'Sài Gòn' }]}
+        />
         <SegmentedButtons
           label="Theme" value={theme} onChange={setTheme}
           options={[{ value: 'system', label: 'System' }, { value: 'light', label: 'Light' }, { value: 'dark', label: 'Dark' }]}

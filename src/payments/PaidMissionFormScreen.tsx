@@ -1,0 +1,120 @@
+import { useState } from 'react'
+import { MdBlock, MdInfoOutline, MdPauseCircle, MdSend } from 'react-icons/md'
+import { useSource } from '../backend/source.ts'
+import { userProfileProvider } from '../backend/userProfile.ts'
+import { costsGem, hasGem } from '../core/balances.ts'
+import type { Mission } from '../missions/mission.ts'
+import { GemCostNotice } from '../points/GemCostNotice.tsx'
+import { appDetailProvider } from '../records/appSources.ts'
+import { AsyncView } from '../ui/controls/AsyncView.tsx'
+import { Button } from '../ui/controls/Button.tsx'
+import { Checkbox } from '../ui/controls/Checkbox.tsx'
+import { useDialogs } from '../ui/controls/dialogs.tsx'
+import { Content, Page } from '../ui/controls/Page.tsx'
+import { WarningCard } from '../ui/controls/WarningCard.tsx'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import { isPaidConsolation, isPaidReward } from './paidMissionCost.ts'
+import { PaidMissionCostCard } from './PaidMissionCostCard.tsx'
+import { PaidMissionFields } from './PaidMissionFields.tsx'
+import { parseIntField, type PaidMissionForm, prefillFromMission } from './paidMissionForm.ts'
+import styles from './PaidMissionForm.module.css'
+import { PaidRequirementFields } from './PaidRequirementFields.tsx'
+import { useSubmitPaidMission } from './useSubmitPaidMission.tsx'
+import { showVndHowItWorks } from './VndHowItWorksDialog.tsx'
+import { vndBugReportLink } from './vndLinks.ts'
+import { myVndProvider, type VndMissionSettings, vndMissionSettingsProvider } from './vndSources.ts'
+
+interface PaidMissionFormScreenProps {
+  appId: string
+  /** One to create again. */
+  earlier: Mission | undefined
+}
+
+/** Where an owner hires testers for money. */
+export function PaidMissionFormScreen(props: PaidMissionFormScreenProps) {
+  const settings = useSource(vndMissionSettingsProvider)
+  return (
+    <Page palette="escrow" title={useText()('Nhiệm vụ trả tiền', 'Paid mission')}>
+      <AsyncView value={settings}>{(known) => <FormView {...props} settings={known} />}</AsyncView>
+    </Page>
+  )
+}
+
+function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { settings: VndMissionSettings }) {
+  const t = useText()
+  const dialogs = useDialogs()
+  const [form, setForm] = useState(() => prefillFromMission(t, settings, earlier))
+  const [terms, setTerms] = useState(false)
+  const appName = useSource(appDetailProvider(appId)).data?.name
+  const gems = useSource(userProfileProvider).data?.gems
+  const isBlocked = useSource(myVndProvider).data?.blockedAt !== undefined
+  const { confirmCreatePaidMission, isBusy, wasTried, titleError } = useSubmitPaidMission(appId, form, settings, gems)
+  const change = (changes: Partial<PaidMissionForm>) => setForm((old) => ({ ...old, ...changes }))
+  const { ownerPayDays, accountStableDays, confirmDays } = settings
+  const canSend = settings.enabled && !isBlocked && hasGem(gems) && hasValidAmounts(form, settings) && terms
+  return (
+    <Content className={styles.form}>
+      <h2 className="title-medium">{appName ?? '…'}</h2>
+      <p className="body-small muted">
+        {t(
+          `Bài được duyệt thì bạn tự chuyển khoản cho tester trong ${ownerPayDays} ngày. Admin duyệt rồi nhiệm vụ mới mở cho tester.`,
+          `When a report is accepted, you transfer the money to the tester yourself within ${ownerPayDays} days. The mission opens to testers after admin approval.`,
+        )}
+      </p>
+      {!settings.enabled && (
+        <WarningCard icon={<MdPauseCircle />}>{t('Nhiệm vụ trả tiền đang tạm tắt', 'Paid missions are temporarily off')}</WarningCard>
+      )}
+      {isBlocked && <BlockedNotice />}
+      <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={titleError} change={change} />
+      <PaidRequirementFields form={form} wasTried={wasTried} change={change} />
+      <PaidMissionCostCard form={form} settings={settings} />
+      {gems && costsGem(gems) && <GemCostNotice gems={gems} />}
+      <div>
+        <Checkbox
+          checked={terms} onChange={setTerms}
+          label={t(
+            'Tôi đồng ý: khi có tranh chấp, quyết định của admin là quyết định cuối cùng.',
+            "I agree: in any dispute, the admin's decision is final.",
+          )}
+        />
+        <Button
+          kind="text" icon={<MdInfoOutline />}
+          onClick={() => void showVndHowItWorks(dialogs, { stableDays: accountStableDays, payDays: ownerPayDays, confirmDays })}
+        >
+          {t('Tiền VND hoạt động ra sao', 'How VND payments work')}
+        </Button>
+      </div>
+      <Button icon={<MdSend />} busy={isBusy} disabled={!canSend} onClick={() => void confirmCreatePaidMission()}>
+        {t('Gửi admin duyệt', 'Send for approval')}
+      </Button>
+      <p className="body-small muted">
+        {t(
+          'Tạo nhiệm vụ tốn 1 ngọc (admin từ chối hoặc bạn hủy trước khi duyệt thì được hoàn). Tester tham gia phải cọc ngọc theo số bạn chọn (ít nhất 1). Chủ app không trả tester sẽ bị chặn tạo nhiệm vụ trả tiền.',
+          'Creating a mission costs 1 gem (refunded if the admin rejects it or you cancel before approval). Testers must stake the number of gems you choose (at least 1) to join. Owners who do not pay testers are blocked from creating paid missions.',
+        )}
+      </p>
+    </Content>
+  )
+}
+
+function hasValidAmounts({ kind, reward, rewardLose, rewardDraw }: PaidMissionForm, settings: VndMissionSettings): boolean {
+  const [win = 0, lose = 0, draw = 0] = [reward, rewardLose, rewardDraw].map(parseIntField)
+  return isPaidReward(settings, win) && (kind !== 'ab' || (isPaidConsolation(lose, win) && isPaidConsolation(draw, win)))
+}
+
+function BlockedNotice() {
+  const t = useText()
+  const { push } = useNavigation()
+  const reason = useSource(myVndProvider).data?.blockedReason ?? '—'
+  const askAdmin = () => void push(vndBugReportLink(t(
+    'Mình bị chặn tạo nhiệm vụ trả tiền, nhờ admin kiểm tra giúp.', 'I am blocked from creating paid missions, please check.',
+  )))
+  return (
+    <WarningCard icon={<MdBlock />}>
+      {t('Bạn đang bị chặn tạo nhiệm vụ trả tiền', "You can't create paid missions")}{'. '}
+      {t(`Lý do: ${reason}. Liên hệ admin để được mở lại.`, `Reason: ${reason}. Contact an admin to be unblocked.`)}
+      <Button kind="text" onClick={askAdmin}>{t('Liên hệ admin', 'Contact admin')}</Button>
+    </WarningCard>
+  )
+}

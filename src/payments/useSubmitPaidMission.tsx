@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { useScope } from '../backend/scope.ts'
+import { availableGems, costsGem, type GemBalance } from '../core/balances.ts'
+import { formatVnd } from '../core/formats.ts'
+import { missionDayOffsetProvider, refreshAfterMissionChange } from '../missions/missionSources.ts'
+import { useDialogs } from '../ui/controls/dialogs.tsx'
+import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
+import { useToast } from '../ui/controls/toast.ts'
+import { useNavigation } from '../ui/navigation.ts'
+import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
+import { paidMissionCost } from './paidMissionCost.ts'
+import { createPaidMission, hasAllowedRequirements, type PaidMissionForm, parseIntField } from './paidMissionForm.ts'
+import styles from './payments.module.css'
+import { escrowRoute } from './vndLinks.ts'
+import { myVndProvider, type VndMissionSettings } from './vndSources.ts'
+
+/** Checks the form, asks once more, and sends the mission; the page of its deposit takes the form's place. */
+export function useSubmitPaidMission(appId: string, form: PaidMissionForm, settings: VndMissionSettings, gems: GemBalance | undefined) {
+  const t = useText()
+  const scope = useScope()
+  const dialogs = useDialogs()
+  const { replace } = useNavigation()
+  const { showToast } = useToast()
+  const isMounted = useIsMounted()
+  const { run, isBusy } = useBusyAction()
+  const [wasTried, setWasTried] = useState(false)
+  const titleError = form.title.trim().length < 3 ? t('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters') : undefined
+
+  function showPaidMissionConfirm(): Promise<boolean> {
+    const dayOffset = scope.get(missionDayOffsetProvider).data?.vnd ?? 0
+    const cost = paidMissionCost({ ...form, reward: parseIntField(form.reward) }, settings, dayOffset)
+    const [most, total] = [formatVnd(cost.perTester), formatVnd(cost.total)]
+    const costs = t(
+      `Mỗi người nhận tối đa ${most} · ${form.participants} người.\nTiền chốt đủ: ${total} (nộp sau cũng được, không bắt buộc).\nAdmin duyệt xong nhiệm vụ mới hiện cho tester.`,
+      `Up to ${most} per person · ${form.participants} people.\nFull escrow: ${total} (can be paid later, optional).\nTesters see the mission after admin approval.`,
+    )
+    const left = gems && costsGem(gems) ? availableGems(gems) - 1 : undefined
+    const gem = left === undefined ? '' : t(
+      `\n\nTốn 1 ${gemGlyph} (còn lại ${left} ${gemGlyph}).`, `\n\nCosts 1 ${gemGlyph} (${left} ${gemGlyph} left).`,
+    )
+    return dialogs.confirm({
+      palette: 'escrow', title: t('Gửi nhiệm vụ trả tiền?', 'Send paid mission?'), confirmLabel: t('Gửi admin duyệt', 'Send for approval'),
+      body: <GemGlyphText className={styles.explanation} text={costs + gem} />,
+    })
+  }
+
+  async function confirmCreatePaidMission(): Promise<void> {
+    setWasTried(true)
+    if (titleError !== undefined || !hasAllowedRequirements(form)) return
+    if (form.kind === 'ab' && !(form.imageA && form.imageB)) {
+      showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
+      return
+    }
+    if (!(await showPaidMissionConfirm()) || !isMounted()) return
+    await run(async () => {
+      const { id } = await createPaidMission(appId, form)
+      refreshAfterMissionChange(scope)
+      void scope.refresh(myVndProvider)
+      if (!isMounted()) return
+      showToast(t('Đã gửi — chờ admin duyệt', 'Sent — awaiting admin approval'))
+      replace(escrowRoute(id, { justCreated: true }))
+    })
+  }
+
+  return { confirmCreatePaidMission, isBusy: isBusy(), wasTried, titleError: wasTried ? titleError : undefined }
+}

@@ -1,0 +1,17 @@
+import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { drawWithin, openPicture } from './canvas.ts'
+
+/** Enough for the code on a photographed screen; larger photos only take longer. */
+const mostSide = 2000
+
+/** The texts of all QR codes in a picture, as they were found. Throws `ImageDecodeException`. */
+export async function readQrCodes(file: ArrayBuffer): Promise<string[]> {
+  const [{ prepareZXingModule, readBarcodes }, picture] = await Promise.all([import('zxing-wasm/reader'), openPicture(file)])
+  const canvas = drawWithin(picture, mostSide, { ground: '#fff' })
+  picture.close()
+  const pixels = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height)
+  if (!pixels) return []
+  prepareZXingModule({ overrides: { locateFile: () => wasmUrl } })
+  const codes = await readBarcodes(pixels, { formats: ['QRCode'], maxNumberOfSymbols: 20 })
+  return codes.map(({ text }) => text)
+}
