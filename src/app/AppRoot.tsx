@@ -5,8 +5,10 @@ import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
 import { startShareIntents } from '../catalogue/form/shareIntents.ts'
+import { DonateThanksWatcher } from '../notifications/inbox/DonateThanksWatcher.tsx'
 import { startDeepLinks } from '../platform/deepLinks.ts'
 import { RewardCoinOverlay } from '../points/rewards/RewardCoinOverlay.tsx'
+import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
 import { NavigationContext, openRoute } from '../ui/navigation.ts'
 import { SlideInBanner } from '../ui/SlideInBanner.tsx'
@@ -80,6 +82,7 @@ function AppRouterView({ stack }: { stack: PageStack }) {
               <MaintenanceGate>
                 <UpdateGate>
                   <PageStackView stack={stack} />
+                  <DialogHost><DonateThanksWatcher /></DialogHost>
                 </UpdateGate>
               </MaintenanceGate>
             </RewardCoinOverlay>

@@ -1,13 +1,11 @@
-import { useCallback, useRef } from 'react'
 import { refreshSections } from '../backend/refresh.ts'
-import { type Scope, useScope } from '../backend/scope.ts'
+import type { Scope } from '../backend/scope.ts'
 import { formatVnd } from '../core/formats.ts'
 import { Button } from '../ui/controls/Button.tsx'
-import { type Dialogs, useDialogs } from '../ui/controls/dialogs.tsx'
+import type { Dialogs } from '../ui/controls/dialogs.tsx'
 import { useChipAnimation } from '../ui/controls/DonorBadge.tsx'
 import { IceCreamChipIcon } from '../ui/effects/IceCreamChipIcon.tsx'
 import { useText } from '../ui/strings.ts'
-import { useIsMounted } from '../ui/useIsMounted.ts'
 import {
   type DonationEntry, fetchMyDonate, markDonationThanked, myDonateProvider, shownDonationThanksProvider,
 } from './donations.ts'
@@ -27,34 +25,31 @@ export async function showDonationThanks(scope: Scope, dialogs: Dialogs, entry: 
   refreshSections(scope, ['profile'])
 }
 
+const runs = new WeakMap<Scope, { isAgain: boolean }>()
+
 /** For whoever hears that a donation has arrived: thanks for all that wait, one after the other. */
-export function useShowPendingDonationThanks(): () => Promise<void> {
-  const scope = useScope()
-  const dialogs = useDialogs()
-  const isMounted = useIsMounted()
-  const run = useRef<{ isAgain: boolean }>(undefined)
-  return useCallback(async function showPendingDonationThanks() {
-    // One that arrives meanwhile may be missing from the list that is being shown.
-    if (run.current) {
-      run.current.isAgain = true
-      return
-    }
-    const current = { isAgain: true }
-    run.current = current
-    try {
-      while (current.isAgain && isMounted()) {
-        current.isAgain = false
-        for (const entry of (await fetchMyDonate()).thanks) {
-          if (!isMounted()) return
-          await showDonationThanks(scope, dialogs, entry, isMounted)
-        }
+export async function showPendingDonationThanks(scope: Scope, dialogs: Dialogs, isMounted: () => boolean): Promise<void> {
+  const running = runs.get(scope)
+  // One that arrives meanwhile may be missing from the list that is being shown.
+  if (running) {
+    running.isAgain = true
+    return
+  }
+  const run = { isAgain: true }
+  runs.set(scope, run)
+  try {
+    while (run.isAgain && isMounted()) {
+      run.isAgain = false
+      for (const entry of (await fetchMyDonate()).thanks) {
+        if (!isMounted()) return
+        await showDonationThanks(scope, dialogs, entry, isMounted)
       }
-    } catch {
-      // The next notification starts anew.
-    } finally {
-      run.current = undefined
     }
-  }, [scope, dialogs, isMounted])
+  } catch {
+    // The next notification starts anew.
+  } finally {
+    runs.delete(scope)
+  }
 }
 
 function DonationThanksDialog({ entry: { amount, chips }, onClose }: { entry: DonationEntry; onClose: () => void }) {
