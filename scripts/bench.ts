@@ -5,6 +5,7 @@ import { benchBundle } from './bench/bundle.ts'
 import { benchCouncilCases, benchVouchPage } from './bench/council.ts'
 import { benchDecorations } from './bench/decorations.ts'
 import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firstView.ts'
+import { benchGroupPage, benchGroupSettling } from './bench/groups.ts'
 import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
@@ -47,6 +48,8 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
     const [request] = await world.backend.sql<{ id: string }>('select id from vouch_requests')
     return benchVouchPage(await signedIn('minh'), `${world.url}/bail/${request?.id}`)
   },
+  groups: benchGroupSettling,
+  groupPage: async () => benchGroupPage(await signedIn(), world.url),
 }
 
 let isGood = true

@@ -195,6 +195,21 @@ describe('a running group', () => {
   })
 })
 
+it('goes its way at its own times when nobody calls for weeks', async () => {
+  const { people, id } = await startedQueue()
+  const [careful, late, never] = people as [Member, Member, Member]
+  await installAll(people, people.filter((person) => person !== late && person !== never))
+  await expect(db.call(careful.id, 'group_leave')).rejects.toMatchObject({ hint: 'group_started' })
+  await db.pass(30)
+  // Nothing has looked at the deadline yet; these marks came after it.
+  await installAll(people, [late])
+  await db.pass(30 * 24)
+  expect((await status(late)).recent).toMatchObject({ id, status: 'completed', penalized: true, gold_result: 'refunded' })
+  expect((await status(careful)).recent).toMatchObject({ penalized: false })
+  expect(await db.rows(`select kind from notifications where user_id = $1 and kind like 'group%' order by id`, [never.id]))
+    .toEqual(['group_formed', 'group_install_penalty', 'group_active', 'group_completed'].map((kind) => ({ kind })))
+})
+
 describe('a self-run group', () => {
   it('costs points by its size, and gives back what nobody uses', async () => {
     const [founder, friend, third] = await members(3) as [Member, Member, Member]

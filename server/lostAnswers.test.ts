@@ -16,6 +16,17 @@ async function rowCounts() {
   return db.rows(query?.sql ?? '')
 }
 
+/** Sends the same call twice, and expects the second one to change nothing. Gives what the first one answered. */
+async function sendTwice(user: string, procedure: string, values: Record<string, unknown> = {}) {
+  const before = await rowCounts()
+  const answer = await db.call<Record<string, string> | null>(user, procedure, values)
+  const [after, points] = [await rowCounts(), await db.points(user)]
+  expect(after, procedure).not.toEqual(before)
+  await db.call(user, procedure, values)
+  expect([await rowCounts(), await db.points(user)], `${procedure} again`).toEqual([after, points])
+  return answer
+}
+
 it('does nothing twice and refuses nothing that succeeded, when a member sends again what had only lost its answer', async () => {
   const [owner, tester] = [await db.person({ points: 5000 }), await db.person({ points: 500, name_changes: 1 })]
   const app = await db.app(owner)
@@ -32,14 +43,7 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
     [tester, 'report_block', { p_app: app, p_reason: 'Item not found' }],
     [tester, 'change_display_name', { p_name: 'Somebody else' }],
   ]
-  for (const [user, procedure, values] of calls) {
-    const before = await rowCounts()
-    await db.call(user, procedure, values)
-    const [after, points] = [await rowCounts(), await db.points(user)]
-    expect(after, procedure).not.toEqual(before)
-    await db.call(user, procedure, values)
-    expect([await rowCounts(), await db.points(user)], `${procedure} again`).toEqual([after, points])
-  }
+  for (const call of calls) await sendTwice(...call)
   const [seen] = await db.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app })
   expect(seen).toMatchObject({ images: { length: 3 }, replies: { length: 1 }, gifts: { length: 1 } })
 })
@@ -53,23 +57,37 @@ it('does the same for the council, appeals and vouching', async () => {
   const { id: report } = await db.submit(tester, app)
   const [last = '', helper = '', ...others] = council
   const [proof, mark] = [`https://a.example/proofs/${owner}/completion_${app}.jpg`, { p_case: '' }]
-  const check = async (user: string, procedure: string, values: Record<string, unknown>) => {
-    const before = await rowCounts()
-    const answer = await db.call<{ id?: string } | null>(user, procedure, values)
-    const [after, points] = [await rowCounts(), await db.points(user)]
-    expect(after, procedure).not.toEqual(before)
-    await db.call(user, procedure, values)
-    expect([await rowCounts(), await db.points(user)], `${procedure} again`).toEqual([after, points])
-    return answer?.id
-  }
-  await check(owner, 'submit_completion_proof', { p_app: app, p_image_url: proof, p_public_id: 'x' })
-  await check(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Another app' })
+  await sendTwice(owner, 'submit_completion_proof', { p_app: app, p_image_url: proof, p_public_id: 'x' })
+  await sendTwice(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Another app' })
   const [{ id } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [report])
   for (const judge of others) await db.call(judge, 'cast_council_vote', { p_case: id, p_duplicate: true })
-  await check(last, 'cast_council_vote', { p_case: id, p_duplicate: true })
-  await check(tester, 'supreme_file', { p_case: id, p_reason: 'Look again' })
-  mark.p_case = await check(tester, 'bail_open', {}) ?? ''
-  await check(last, 'bail_judge', { ...mark, p_up: false })
-  await check(helper, 'bail_gold', mark)
-  await check(helper, 'bail_contribute', { ...mark, p_points: 40 })
+  await sendTwice(last, 'cast_council_vote', { p_case: id, p_duplicate: true })
+  await sendTwice(tester, 'supreme_file', { p_case: id, p_reason: 'Look again' })
+  mark.p_case = (await sendTwice(tester, 'bail_open'))?.id ?? ''
+  await sendTwice(last, 'bail_judge', { ...mark, p_up: false })
+  await sendTwice(helper, 'bail_gold', mark)
+  await sendTwice(helper, 'bail_contribute', { ...mark, p_points: 40 })
+})
+
+it('does the same for testing groups', async () => {
+  await db.rows('update app_settings set group_size = 3')
+  const people: { id: string; app: string }[] = []
+  while (people.length < 3) {
+    const id = await db.person({ points: 5000, gold_bars: 1, group_joined_verified_at: '2029-12-01' })
+    people.push({ id, app: await db.app(id) })
+  }
+  const [first, second, third] = people as [typeof people[0], typeof people[0], typeof people[0]]
+  await sendTwice(first.id, 'join_group_queue', { p_app: first.app })
+  await sendTwice(first.id, 'group_leave')
+  const found = () => sendTwice(first.id, 'create_custom_group', { p_app: first.app, p_size: 4 })
+  await sendTwice(first.id, 'custom_group_cancel', { p_group: (await found())?.group_id })
+  await db.pass(1)
+  const group = { p_group: (await found())?.group_id }
+  for (const { id, app } of [second, third]) await sendTwice(id, 'join_custom_group', { ...group, p_app: app })
+  await sendTwice(first.id, 'custom_group_start', group)
+  await sendTwice(second.id, 'open_group_vote', { ...group, p_reason: 'Nobody tests' })
+  const [vote] = await db.rows<{ id: string }>('select id from group_votes')
+  await sendTwice(third.id, 'cast_group_vote', { p_vote: vote?.id, p_agree: false })
+  await sendTwice(first.id, 'custom_group_kick', { ...group, p_user: third.id, p_reason: 'Never answers' })
+  await sendTwice(first.id, 'cast_group_vote', { p_vote: vote?.id, p_agree: true })
 })

@@ -54,6 +54,9 @@ export function frameTime(events: readonly TraceEvent[]): number {
   return frames[Math.floor(frames.length * 0.95)] ?? Number.POSITIVE_INFINITY
 }
 
+/** In milliseconds: what needs more lags behind the finger. */
+export const longestFrame = 33
+
 /** Frames come without a pause while something moves, so that each one shows what it costs. */
 export async function movingFrameTime(page: Page, move: () => Promise<unknown>): Promise<number> {
   await page.evaluate('window.isMoving = true; (function next() { if (window.isMoving) requestAnimationFrame(next) })()')

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { World } from '../../e2e/createWorld.ts'
 import { countWakeUps } from './decorations.ts'
-import { fling, movingFrameTime } from './frames.ts'
+import { fling, longestFrame, movingFrameTime } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
-const longestFrame = 33
 const slowness = 4
 
 /** A hundred rewards at once while their member looks at the day's apps. */

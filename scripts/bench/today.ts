@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
-import { fling, movingFrameTime } from './frames.ts'
+import { fling, longestFrame, movingFrameTime } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
 const appCount = 300
-const longestFrame = 33
 const icon = new URL('../../src/assets/images/gem.png', import.meta.url).pathname
 
 const uuid = (index: number) => `70000000-0000-4000-8000-${String(index).padStart(12, '0')}`

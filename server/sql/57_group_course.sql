@@ -69,6 +69,7 @@ begin
   ), p_group.end_day)
   where p_group.end_day = last_full_day();
   update test_groups set status = 'completed', ended_at = p_at where id = p_group.id;
+  update group_votes set result = 'failed', closed_at = p_at where group_id = p_group.id and result is null;
   update apps set status = 'completed', mode = 'pool', group_id = null, group_seq = null where group_id = p_group.id;
   update group_members set holds_seat = false where group_id = p_group.id;
   perform return_deposit(p_group.id, user_id) from group_members where group_id = p_group.id and left_at is null;

@@ -55,9 +55,7 @@ begin
         perform dissolve_group(g, at);
       when 'go on' then perform close_group_vote(g, 'failed', at);
       when 'test' then perform open_group_tests(g);
-      when 'complete' then
-        perform close_group_vote(g, 'failed', at);
-        perform complete_group(g, at);
+      when 'complete' then perform complete_group(g, at);
     end case;
   end loop;
   update test_groups set next_step = due.at where id = p_group returning * into g;

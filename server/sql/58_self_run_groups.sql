@@ -68,6 +68,8 @@ begin
   if exists (select from group_members where group_id = g.id and user_id = me.id and kicked_at is not null) then
     perform refuse('group_kicked');
   end if;
+  -- Of two who want the last seat, one reads that it is taken.
+  if g.status = 'installing' and is_just_done(g.started_at) then perform refuse('group_full'); end if;
   if g.status <> 'forming' then perform refuse('group_started'); end if;
   if me.points < g.min_points or me.play_stars < g.min_stars or me.hearts < g.min_hearts or me.gold_bars < g.min_gold then
     perform refuse('group_below_min');

@@ -6,6 +6,7 @@ import { BackendError } from '../core/backendErrors.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
+import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
@@ -80,12 +81,14 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
         />
       </FoldingRows>
       <h2 className={`title-medium ${styles.heading}`}>{t(`Thành viên (${count})`, `Members (${count})`)}</h2>
-      {members.map((member) => (
-        <GroupMemberRow
-          key={member.userId} member={member} group={group} busy={busy} onRate={() => void actions.rateMemberApp(member)}
-          onKick={isManaged && !member.isMe && !member.leftAt ? () => void actions.kickMember(member, detail) : undefined}
-        />
-      ))}
+      <LazyRows items={members} rowHeight={120}>
+        {(member) => (
+          <GroupMemberRow
+            key={member.userId} member={member} group={group} busy={busy} onRate={() => void actions.rateMemberApp(member)}
+            onKick={isManaged && !member.isMe && !member.leftAt ? () => void actions.kickMember(member, detail) : undefined}
+          />
+        )}
+      </LazyRows>
       {closedVotes.length > 0 && <ClosedVotesList votes={closedVotes} />}
     </Content>
   )

@@ -4,6 +4,7 @@ import { DialogBody } from '../ui/controls/DialogBody.tsx'
 import type { Dialogs } from '../ui/controls/dialogs.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
 import { useText } from '../ui/strings.ts'
+import styles from './GroupDialogs.module.css'
 
 interface GroupTextOptions {
   title: string
@@ -37,7 +38,7 @@ function GroupTextDialog({
         </>
       )}
     >
-      {body !== undefined && <p>{body}</p>}
+      {body !== undefined && <p className={styles.above}>{body}</p>}
       <TextField
         autoFocus label={label} helper={helper} value={text} onChange={setText} maxLength={maxLength} multiline={multiline} rows={2}
         type={isSecret ? 'password' : 'text'} autoComplete="off" autoCapitalize={multiline ? 'sentences' : 'none'}

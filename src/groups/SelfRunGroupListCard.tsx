@@ -38,7 +38,7 @@ export function SelfRunGroupListCard({ group, overview, canJoin }: SelfRunGroupL
         </div>
         <GroupAvatarStack avatars={group.avatars} />
         <div className={styles.end}>
-          <GroupChipWrap><MinimumChips least={group} tone={meets ? undefined : 'danger'} /></GroupChipWrap>
+          <GroupChipWrap><GroupMinimumChips least={group} tone={meets ? undefined : 'danger'} /></GroupChipWrap>
           {isMember
             ? <Button kind="text" onClick={open}>{t('Xem nhóm', 'View group')}</Button>
             : <JoinButton group={group} overview={overview} meets={meets} canJoin={canJoin && meets} />}
@@ -58,7 +58,7 @@ function JoinButton({ group, overview, meets, canJoin }: SelfRunGroupListCardPro
   )
 }
 
-function MinimumChips({ least, tone }: { least: GroupMinimums; tone: 'danger' | undefined }) {
+function GroupMinimumChips({ least, tone }: { least: GroupMinimums; tone: 'danger' | undefined }) {
   const t = useText()
   if (!hasMinimums(least)) {
     return (

@@ -55,12 +55,12 @@ export function useJoinSelfRunGroup({ fromPreview = false } = {}) {
     if (password === undefined || !isShown()) return
     try {
       const { ok, groupId, formingId } = await joinCustomGroup(group.id, app.id, password)
+      if (ok) refreshAfterGroupChange(scope)
       if (!isShown()) return
       if (!ok) {
         showToast(t('Sai mật mã nhóm', 'Wrong group password'), { error: true })
         return
       }
-      refreshAfterGroupChange(scope)
       showToast(groupId === undefined ? t('Đã vào nhóm — chờ đủ người nha', 'Joined — waiting for the group to fill') : messages.full)
       const page = groupRoutePath(groupId ?? formingId ?? group.id)
       if (fromPreview) replace(page)

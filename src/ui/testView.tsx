@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { act, cleanup, configure, render, type RenderResult } from '@testing-library/react'
+import { act, cleanup, configure, fireEvent, render, type RenderResult, screen } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, type Mocked, vi } from 'vitest'
+import { afterEach, beforeEach, expect, type Mocked, vi } from 'vitest'
 import * as backend from '../backend/client.ts'
 import { clearDiskCache } from '../backend/diskCache.ts'
 import { createScope, ScopeProvider, type Scope } from '../backend/scope.ts'
@@ -92,3 +92,13 @@ export function showView(
 /** The parameters of every call of a procedure so far. */
 export const callsOf = (name: string): Parameters[] =>
   vi.mocked(backend.callProcedure).mock.calls.flatMap(([called, parameters = {}]) => (called === name ? [parameters] : []))
+
+/** Waits until the view says so; pieces of one text may stand in several elements. */
+export const sees = (text: string) => expect.poll(() => document.body.textContent, { timeout: 5_000 }).toContain(text)
+
+/** Waits for the button; among several of that name, for the one at this place. */
+export const press = async (name: string | RegExp, place = 0) =>
+  fireEvent.click((await screen.findAllByRole('button', { name })).at(place) as HTMLElement)
+
+export const type = async (label: string | RegExp, value: string) =>
+  fireEvent.change(await screen.findByLabelText(label), { target: { value } })
