@@ -273,3 +273,16 @@ it('keeps its data and its keys over a restart, takes new rules, and begins anew
     rmSync(dataFolder, { recursive: true, force: true })
   }
 }, 120_000)
+
+it('brings a notification to the phones of its member, once, and forgets those that are gone', async () => {
+  const { client, id } = await newMember(backend)
+  const ask = async (token: string) => (await fetch(`${backend.url}/push/phones/${token}`)).json()
+  const told = ask('simulated-1')
+  for (const [token, lang] of [['simulated-1', 'en'], ['gone', 'vi']]) {
+    await client.rpc('register_push_token', { p_token: token, p_platform: 'android', p_lang: lang }).throwOnError()
+  }
+  await backend.sql(`select notify_user($1, 'gift', 'Quà', 'A gift', 'Từ An', 'From An', '{"route": "/ledger"}')`, [id])
+  expect(await told).toEqual([{ title: 'A gift', body: 'From An', data: { route: '/ledger' } }])
+  await vi.waitFor(async () => expect(await backend.sql('select token from push_tokens where user_id = $1', [id])).toEqual([{ token: 'simulated-1' }]))
+  expect(await backend.sql('select * from push_queue')).toEqual([])
+})

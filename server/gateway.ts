@@ -11,6 +11,7 @@ import { qrImage } from './qrImage.ts'
 import { procedureCalls } from './rest/procedures.ts'
 import { tableQueries } from './rest/tables.ts'
 import { storageService } from './storage.ts'
+import { pushService } from './pushService.ts'
 import { storePages } from './store.ts'
 
 export type GatewayOptions = AuthOptions & Omit<ObjectStoreOptions, 'folder'> & {
@@ -28,6 +29,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
   const objects = await objectStore({ ...options, folder: join(fileFolder, 'objects') })
   const store = storePages(database, options.url)
   const desk = deskPage(database, callProcedure, options.url)
+  const push = await pushService(database, keys, options.url)
 
   return async (request, url) => {
     const closed = maintenance.answer()
@@ -36,6 +38,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
     const [version = '', ...rest] = below
     if (service === 'objects') return objects.serveObject(below.join('/'), request, url)
     if (service === 'store') return store(version, rest[0])
+    if (service === 'push') return push(below, request)
     switch (`/${service}/${version}`) {
       case '/desk/':
         return desk(request)

@@ -107,6 +107,7 @@ begin
   for key share
   returning id into written;
   insert into push_queue select written where written is not null and exists (select from push_tokens where user_id = p_user);
+  if found then notify push_queued; end if; -- for a sender that listens; a scheduled one looks by itself
   return written is not null;
 end
 $$;

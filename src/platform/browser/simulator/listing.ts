@@ -11,7 +11,7 @@ export interface Listing {
   icon: HTMLImageElement | undefined
 }
 
-const backendUrl = (import.meta.env.VITE_BACKEND_URL as string | undefined) ?? 'http://localhost:54321'
+export const backendUrl = (import.meta.env.VITE_BACKEND_URL as string | undefined) ?? 'http://localhost:54321'
 
 /** The local backend asks the store in the browser's place, and has pages of its own for the demo apps. */
 export const storePageOf = (packageName: string): string => `${backendUrl}/store/${encodeURIComponent(packageName)}`

@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { loadGallery } from './gallery.ts'
+import { followPushMessages } from './pushConnection.ts'
 import { SimulatedPhoneView } from './views/SimulatedPhoneView.tsx'
 import panelStyle from './views/panel.css?inline'
 import screensStyle from './views/screens.css?inline'
@@ -22,6 +23,7 @@ export async function showSimulatedPhone(): Promise<void> {
   if (!page) return
   page.head.append(Object.assign(page.createElement('style'), { textContent: phoneStyle + panelStyle + screensStyle }))
   void loadGallery()
+  void followPushMessages()
 
   let focusedBefore: HTMLElement | undefined
   document.addEventListener('focusout', ({ target }) => {
