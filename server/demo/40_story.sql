@@ -50,15 +50,6 @@ select owner_id, (quota_day() - ago + time '00:00') at time zone 'UTC' - interva
 from demo.fees, generate_series(0, 6) ago;
 insert into app_day_fees (owner_id, day, kind, app_id, points) select owner_id, quota_day(), kind, id, fee from demo.fees;
 
-insert into demo.entries
-select demo.id(key), app_time() - ago, delta, reason, null, null, note
-from (values
-  ('duc', interval '12 days', 60, 'bug_report_bonus', 'Tìm ra lỗi tải ảnh trên Android 12'),
-  ('mai', interval '8 days', 40, 'bug_report_bonus', 'Ý tưởng thư viện ảnh của báo cáo'),
-  ('emma', interval '5 days', 50, 'bug_report_bonus', 'Detailed report about the dark theme'),
-  ('linh', interval '2 days', 3, 'bug_report', null)
-) e (key, ago, delta, reason, note);
-
 -- Missed quotas: Minh can win some of his points back with a gold bar.
 insert into quota_penalties (user_id, day, required, done, missing, percent, points_cut)
 select demo.id(key), quota_day() - ago, 12, done, 12 - done, percent, cut
@@ -97,8 +88,13 @@ insert into demo.news values
     'Giờ bạn tải được app của mọi người trên Play Store.', 'You can now install everyone’s apps from the Play Store.', '{"route": "/onboarding"}'),
   ('linh', '3 days', true, 'gift', 'Đức Anh tặng bạn 5 điểm', 'Đức Anh gave you 5 points', 'Cảm ơn góp ý có tâm ❤️', 'Thank you for your thoughtful feedback ❤️', '{"route": "/ledger"}'),
   ('linh', '26 hours', true, 'streak_qualified', 'Bạn nhận 1 thỏi vàng', 'You earned a gold bar', '7 ngày liên tục test đủ quota.', 'You met the daily quota 7 days in a row.', '{"route": "/hub"}'),
-  ('linh', '22 hours', false, 'release_announced', 'Học Từ Vựng có bản mới 1.4.0', 'Học Từ Vựng has a new version 1.4.0',
+  ('linh', '22 hours', true, 'release_announced', 'Học Từ Vựng có bản mới 1.4.0', 'Học Từ Vựng has a new version 1.4.0',
     'Cập nhật rồi gửi báo cáo để nhận +5 điểm.', 'Update it and send a report to get +5 points.', jsonb_build_object('route', '/apps/' || demo.id('app vocab_cards'))),
+  ('linh', '1 day', false, 'bug_reply', 'Admin trả lời báo lỗi của bạn', 'The admin replied to your report',
+    'Lúc đó bạn đang xem tab Tuần hay Tháng? Có ảnh chụp thì gửi mình với nha.', null,
+    jsonb_build_object('route', '/bug-reports/' || demo.id('bug linh'), 'bug_id', demo.id('bug linh'))),
+  ('ha', '6 hours', false, 'bug_reply_user', 'Có báo lỗi / ý tưởng mới', 'A new bug report or idea', 'Cho mình chọn giờ nhắc test được không?', null,
+    jsonb_build_object('route', '/bug-reports/' || demo.id('bug quan'), 'bug_id', demo.id('bug quan'))),
   ('linh', '5 hours', false, 'app_new', 'App mới cần test: Hộp Công Thức', 'New app to test: Hộp Công Thức', 'Hoa Nhỏ vừa đăng app.', 'Hoa Nhỏ has just posted it.',
     jsonb_build_object('route', '/apps/' || demo.id('app recipe_box'))),
   ('minh', '6 days', true, 'quota_penalty', 'Thiếu quota: −22 điểm', 'Quota missed: −22 points', 'Bạn test 7/12 app.', 'You tested 7 of 12 apps.', '{"route": "/hub"}'),

@@ -71,10 +71,10 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
           <p className="title-small">{t('Ảnh', 'Images')} ({pictures.images.length}/{mostPictures})</p>
           {pictures.images.length > 0 && <PickedStrip pictures={pictures} size={140} />}
           <div className={styles.buttons}>
-            <Button kind="outlined" icon={<MdPhotoLibrary />} disabled={isSending} onClick={() => void pictures.pick('gallery')}>
+            <Button kind="outlined" wide={false} icon={<MdPhotoLibrary />} disabled={isSending} onClick={() => void pictures.pick('gallery')}>
               {t('Chọn từ thư viện', 'Choose from gallery')}
             </Button>
-            <Button kind="outlined" icon={<MdPhotoCamera />} disabled={isSending} onClick={() => void pictures.pick('camera')}>
+            <Button kind="outlined" wide={false} icon={<MdPhotoCamera />} disabled={isSending} onClick={() => void pictures.pick('camera')}>
               {t('Chụp ảnh', 'Take a photo')}
             </Button>
           </div>

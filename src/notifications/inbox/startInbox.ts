@@ -70,7 +70,8 @@ export function startInbox(scope: Scope): () => void {
     if (isStopped) return
     scope.set(inboxRunningProvider, true)
     stops.push(
-      scope.store.sub(notificationsProvider, () => undefined),
+      // Both are there when the inbox opens, so that nothing moves in it.
+      scope.store.sub(notificationsProvider, () => undefined), scope.store.sub(pinnedNoticesProvider, () => undefined),
       followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: () => void syncNewNotifications() }),
       phone.onForegroundChange((isForeground) => void (isForeground ? syncNewNotifications() : flushPendingReads(scope))),
     )
