@@ -23,8 +23,8 @@ export async function testFor(page: Page, seconds: number): Promise<void> {
   await page.clock.fastForward(seconds * 1000)
 }
 
-export async function pickNewest(page: Page, count: number): Promise<void> {
-  await page.getByRole('button', { name: 'Choose a screenshot' }).click()
+export async function pickNewest(page: Page, count: number, opener = 'Choose a screenshot'): Promise<void> {
+  await page.getByRole('button', { name: opener }).click()
   const pictures = phoneOf(page).getByRole('listitem').getByRole('button')
   for (let index = 0; index < count; index++) await pictures.nth(index).click()
   await phoneOf(page).getByRole('button', { name: /^Add \(/ }).click()
