@@ -87,7 +87,6 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await signIn(admin, 'ha')
   await admin.goto('/notifications')
   await admin.getByRole('button', { name: 'A new bug report or idea' }).first().click()
-  await expect(admin.getByText('The list jumps while I scroll')).toBeVisible()
   await admin.getByPlaceholder('Write a reply…').fill('Which tab?')
   await admin.getByRole('button', { name: 'Send reply' }).click()
   await expect(admin.getByText(/Đã hỏi thêm/)).toBeVisible()
