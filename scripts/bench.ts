@@ -8,6 +8,7 @@ import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firs
 import { benchGroupPage, benchGroupSettling } from './bench/groups.ts'
 import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
+import { benchInbox } from './bench/notifications.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
 import { benchPictures } from './bench/pictures.ts'
 import { benchRankings, benchRewards } from './bench/points.ts'
@@ -39,6 +40,7 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   today: async () => benchToday(await signedIn(), world.url),
   rewards: async () => benchRewards(await signedIn(), world),
   rankings: async () => benchRankings(await signedIn(), world),
+  inbox: async () => benchInbox(await signedIn(), world),
   decorations: async () => benchDecorations(await openPage(), world.url),
   pictures: async () => benchPictures(await openPage(), world.url),
   photos: benchPhotoSearch,
