@@ -3,7 +3,6 @@ import { readJsonInt } from '../core/json.ts'
 import { missionTabs } from '../core/kinds.ts'
 import { matchPath, type PathPattern } from '../core/paths.ts'
 import type { Mission } from '../missions/mission.ts'
-import { ComingPage } from './ComingView.tsx'
 import { HomeShell } from './HomeShell.tsx'
 import type { Load } from './LoadedView.tsx'
 import type { Location } from './location.ts'
@@ -84,6 +83,19 @@ export const routes: readonly Route[] = [
   route('/bug-reports/:id', async () => (await import('../notifications/feedback/BugReportThreadScreen.tsx')).BugReportThreadScreen, ({ params }) => ({
     reportId: params.id ?? '',
   })),
+  route('/cleanup', async () => (await import('../catalogue/AppsToRemoveScreen.tsx')).AppsToRemoveScreen),
+  route('/admin', async () => (await import('../admin/AdminDashboardScreen.tsx')).AdminDashboardScreen),
+  route('/admin/users', async () => (await import('../admin/AdminUsersScreen.tsx')).AdminUsersScreen),
+  route('/admin/users/:id', async () => (await import('../admin/AdminUserScreen.tsx')).AdminUserScreen, ({ params }) => ({
+    userId: params.id ?? '',
+  })),
+  route('/admin/settings', async () => (await import('../admin/ServerSettingsScreen.tsx')).ServerSettingsScreen),
+  route('/admin/audit', async () => (await import('../admin/AdminAuditLogScreen.tsx')).AdminAuditLogScreen),
+  route('/admin/blocks', async () => (await import('../admin/BlockedAppsScreen.tsx')).BlockedAppsScreen),
+  route('/admin/glow', async () => (await import('../admin/GlowReviewScreen.tsx')).GlowReviewScreen),
+  route('/admin/app-proofs', async () => (await import('../admin/AppGroupProofsScreen.tsx')).AppGroupProofsScreen),
+  route('/admin/completion-proofs', async () => (await import('../admin/CompletionProofsScreen.tsx')).CompletionProofsScreen),
+  route('/admin/group-check', async () => (await import('../admin/GroupCheckScreen.tsx')).GroupCheckScreen),
   route('/admin/bug-reports', async () => (await import('../notifications/feedback/AdminBugInboxScreen.tsx')).AdminBugInboxScreen),
   route('/missions', async () => (await import('../missions/MissionsScreen.tsx')).MissionsScreen, ({ query }) => ({
     initialTab: missionTabs.find((tab) => tab === query.get('tab')),
@@ -111,20 +123,13 @@ export const routes: readonly Route[] = [
   })),
 ]
 
-/** Places that links and messages already lead to, in subsystems that are still to come. */
-const comingPatterns: readonly PathPattern[] = [
-  '/admin/group-check', '/admin/app-proofs', '/admin/completion-proofs', '/admin', '/admin/users', '/admin/users/:id',
-  '/admin/settings', '/admin/blocks', '/admin/audit', '/admin/glow', '/cleanup',
-]
-const comingRoutes = comingPatterns.map((pattern) => route(pattern, () => ComingPage))
-
 export interface MatchedRoute {
   route: Route
   props: object
 }
 
 export function matchRoute(location: Location, extra: unknown): MatchedRoute | undefined {
-  for (const candidate of [...routes, ...comingRoutes]) {
+  for (const candidate of routes) {
     const params = matchPath(candidate.pattern, location.path)
     if (params) return { route: candidate, props: candidate.props({ params, query: location.query, extra }) }
   }

@@ -21,6 +21,8 @@ export const donationPayPalUrl = env.VITE_PAYPAL_URL ?? 'https://www.paypal.com/
 export const communityGroupEmail = env.VITE_GROUP_EMAIL ?? 'quorvel-testers@googlegroups.com'
 export const communityGroupName = communityGroupEmail.split('@')[0] ?? communityGroupEmail
 export const communityGroupUrl = env.VITE_GROUP_URL ?? `https://groups.google.com/g/${communityGroupName}`
+/** The Google account whose script reads the group's members; see docs/GROUP-SYNC.md. */
+export const groupSyncAccount = env.VITE_GROUP_SYNC_ACCOUNT ?? 'quorvel.testers@gmail.com'
 
 export const backendHost = new URL(backendUrl).hostname
 /** Where the client keeps the session in the preference store. */

@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import type { Scope } from '../backend/scope.ts'
 import { source, useSource } from '../backend/source.ts'
 import { asList, asObject, isObject } from '../core/json.ts'
 import { openPreferences, type Preferences } from '../platform/preferences.ts'
@@ -50,5 +51,11 @@ export const glowNamesProvider = source<GlowRanks>({
   lifetime: 'scope',
   fetch: fetchGlowNames,
 })
+
+/** After an administrator's decision: the backend is asked anew. */
+export async function forgetGlowNames(scope: Scope): Promise<void> {
+  await openPreferences().then((preferences) => preferences.remove(cacheKey)).catch(() => undefined)
+  void scope.refresh(glowNamesProvider)
+}
 
 export const useSomeNameGlows = (): boolean => (useSource(glowNamesProvider).data?.size ?? 0) > 0

@@ -32,3 +32,7 @@ const parseCleanupAppRow = (json: JsonObject) => ({
   activeMissions: readJsonIntOrNull(json.active_missions),
   installCount: readJsonIntOrNull(json.install_count),
 })
+
+/** How many have been paused long enough to go. */
+export const countDeletableCleanupApps = ({ items, deleteDays }: CleanupAppList): number =>
+  items.filter(({ daysPaused }) => daysPaused >= deleteDays).length

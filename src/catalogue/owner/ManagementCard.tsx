@@ -10,7 +10,7 @@ import { useAppPage } from '../appPage.ts'
 import { BonusStatusTile } from './BonusStatusTile.tsx'
 import styles from './owner.module.css'
 import { StatusTile } from './StatusTile.tsx'
-import { useDeleteApp } from './useDeleteApp.tsx'
+import { useDeleteApp } from './useDeleteApp.ts'
 import { useMarkProduction } from './useMarkProduction.tsx'
 
 interface ManagementCardProps {

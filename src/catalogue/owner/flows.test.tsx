@@ -13,7 +13,7 @@ import { AppPageProvider } from '../appPage.ts'
 import { deleteApp } from './appStatus.ts'
 import { useReopenAppWithFeeConfirm } from './MultiAppFeeDialog.tsx'
 import { useAnnounceRelease } from './useAnnounceRelease.tsx'
-import { useDeleteApp } from './useDeleteApp.tsx'
+import { useDeleteApp } from './useDeleteApp.ts'
 import { useConfirmProductionResumeFee } from './useOwnerStatus.tsx'
 import { useGroupProof } from './useProofs.tsx'
 

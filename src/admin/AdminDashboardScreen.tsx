@@ -1,0 +1,46 @@
+import { useScope } from '../backend/scope.ts'
+import { useSource } from '../backend/source.ts'
+import { Content, Page } from '../ui/controls/Page.tsx'
+import { Spinner } from '../ui/controls/Progress.tsx'
+import { AdminErrorText, AdminSectionTitle, RefreshButton } from './adminParts.tsx'
+import { adminServerLabelProvider, adminStatsProvider, refreshAdminDashboard } from './adminSources.ts'
+import { reviewTools, ruleTools } from './adminTools.ts'
+import { AdminJobsCard, BroadcastCard } from './AdminJobTiles.tsx'
+import { AdminStatsGrid } from './AdminStatsGrid.tsx'
+import { AdminToolsCard } from './AdminToolsCard.tsx'
+import { SettlementLog } from './SettlementLog.tsx'
+
+/** How the community does, what waits for an administrator, and what he can set off. */
+export function AdminDashboardScreen() {
+  const scope = useScope()
+  const refresh = () => refreshAdminDashboard(scope)
+  return (
+    <Page title="Admin panel" actions={<RefreshButton onClick={() => void refresh()} />} onRefresh={refresh}>
+      <Content>
+        <Figures />
+        <AdminServerLabel />
+        <AdminSectionTitle>Xử lý</AdminSectionTitle>
+        <AdminToolsCard tools={reviewTools} />
+        <AdminSectionTitle>Thông báo</AdminSectionTitle>
+        <BroadcastCard />
+        <AdminSectionTitle>Cấu hình & nhật ký</AdminSectionTitle>
+        <AdminToolsCard tools={ruleTools} />
+        <AdminSectionTitle>Công cụ (job chạy tay)</AdminSectionTitle>
+        <AdminJobsCard />
+        <AdminSectionTitle>Nhật ký chốt ngày</AdminSectionTitle>
+        <SettlementLog />
+      </Content>
+    </Page>
+  )
+}
+
+function Figures() {
+  const { data, error } = useSource(adminStatsProvider)
+  if (data) return <AdminStatsGrid stats={data} />
+  return error === undefined ? <Spinner /> : <AdminErrorText error={error} />
+}
+
+function AdminServerLabel() {
+  const { data, error } = useSource(adminServerLabelProvider)
+  return <p className="body-small muted">Máy chủ: {data ?? (error === undefined ? 'đang hỏi…' : 'không rõ')}</p>
+}

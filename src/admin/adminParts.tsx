@@ -1,0 +1,73 @@
+import { Fragment, type ReactNode } from 'react'
+import { MdErrorOutline, MdRefresh } from 'react-icons/md'
+import { Card } from '../ui/controls/Card.tsx'
+import type { Dialogs } from '../ui/controls/dialogs.tsx'
+import { Divider } from '../ui/controls/Divider.tsx'
+import { IconButton } from '../ui/controls/IconButton.tsx'
+import { ListTile } from '../ui/controls/ListTile.tsx'
+import { errorMessageFor } from '../ui/errorMessages.ts'
+import { useAppStrings } from '../ui/strings.ts'
+import styles from './admin.module.css'
+
+/*
+ * What the console's screens share. The console speaks Vietnamese, whatever language an administrator has chosen; only
+ * errors follow the language.
+ */
+
+export const AdminSectionTitle = ({ children }: { children: ReactNode }) => <h2 className={styles.sectionTitle}>{children}</h2>
+
+export const AdminEmptyText = ({ children }: { children: ReactNode }) => <p className={styles.empty}>{children}</p>
+
+/** For a part of a page that failed while the rest goes on. */
+export const AdminErrorText = ({ error }: { error: unknown }) => (
+  <p role="alert" className="danger">{errorMessageFor(useAppStrings(), error)}</p>
+)
+
+/** In the place of a row with a value that nobody can read. */
+export const UnreadableRow = () => <ListTile icon={<MdErrorOutline />} title={<span className="muted">Không đọc được dòng này</span>} />
+
+export const RefreshButton = ({ onClick }: { onClick: () => void }) => <IconButton icon={<MdRefresh />} label="Tải lại" onClick={onClick} />
+
+interface AdminInfoRowProps {
+  label: string
+  value: ReactNode
+  danger?: boolean
+}
+
+export const AdminInfoRow = ({ label, value, danger = false }: AdminInfoRowProps) => (
+  <div className={styles.infoRow}>
+    <dt className="body-small muted">{label}</dt>
+    <dd className={danger ? 'danger' : undefined}>{value}</dd>
+  </div>
+)
+
+interface RowsCardProps<Row> {
+  rows: readonly Row[]
+  /** By default the place: these lists are only read. */
+  keyOf?: (row: Row) => string
+  children: (row: Row) => ReactNode
+}
+
+/** Rows in one card, with a thin line between them. */
+export const RowsCard = <Row,>({ rows, keyOf, children }: RowsCardProps<Row>) => (
+  <Card flush className={styles.rows}>
+    {rows.map((row, index) => (
+      <Fragment key={keyOf?.(row) ?? index}>
+        {index > 0 && <Divider />}
+        {children(row)}
+      </Fragment>
+    ))}
+  </Card>
+)
+
+interface AdminConfirmOptions {
+  message?: string
+  destructive?: boolean
+}
+
+export const showAdminConfirmDialog = (
+  dialogs: Dialogs, confirmLabel: string, title: string, { message, destructive }: AdminConfirmOptions = {},
+): Promise<boolean> => dialogs.confirm({
+  title, confirmLabel, cancelLabel: 'Hủy', danger: destructive,
+  body: message === undefined ? undefined : <p className={styles.message}>{message}</p>,
+})
