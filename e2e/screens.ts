@@ -64,6 +64,19 @@ export const screens: readonly Screen[] = [
   { name: 'vouch-request', who: 'minh', path: '/bail/{vouch}' },
   { name: 'vouch-own', who: 'khoa', path: '/bail/{vouch}' },
   { name: 'vouch-chip-in', who: 'linh', path: '/bail/{vouch}', press: [/^(Chip in points|Góp điểm)$/] },
+  { name: 'cleanup', who: 'minh', path: '/cleanup' },
+  { name: 'cleanup-own', who: 'kim', path: '/cleanup' },
+  { name: 'admin', who: 'ha', path: '/admin' },
+  { name: 'admin-users', who: 'ha', path: '/admin/users' },
+  { name: 'admin-user', who: 'ha', path: '/admin/users/{vy}' },
+  { name: 'admin-settings', who: 'ha', path: '/admin/settings' },
+  { name: 'admin-log', who: 'ha', path: '/admin/audit' },
+  { name: 'admin-blocks', who: 'ha', path: '/admin/blocks' },
+  { name: 'admin-glow', who: 'ha', path: '/admin/glow' },
+  { name: 'admin-group-proofs', who: 'ha', path: '/admin/app-proofs' },
+  { name: 'admin-certificates', who: 'ha', path: '/admin/completion-proofs' },
+  { name: 'admin-google-group', who: 'ha', path: '/admin/group-check' },
+  { name: 'admin-cleanup', who: 'ha', path: '/cleanup' },
   { name: 'locked-member', who: 'khoa', path: '/profile' },
   { name: 'strike-lock', who: 'khoa', path: '/strike-lock' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
@@ -85,7 +98,9 @@ export async function readPlaces({ backend }: World): Promise<Record<string, str
     union all
     (select 'appeal', id from supreme_cases limit 1)
     union all
-    (select 'vouch', id from vouch_requests limit 1)`)
+    (select 'vouch', id from vouch_requests limit 1)
+    union all
+    select 'vy', id from profiles where email = 'vy@demo.example'`)
   return Object.fromEntries(places.map(({ name, id }) => [name, id]))
 }
 

@@ -125,6 +125,26 @@ select close_ranking_week(last_week());
 insert into glow_reviews (user_id, week, status, reviewer_id, notified)
 select user_id, last_week(), case when place = 5 then 'rejected' else 'approved' end, demo.id('ha'), place <> 5
 from glow_standing(last_week()) where place <= 9;
+-- What the administrator did lately, and how the last ten days were closed.
+update app_proofs set reviewer_id = demo.id('ha') where status = 'rejected' or kind = 'completion' and status = 'approved';
+insert into admin_actions (admin_id, admin_name, action, target_table, target_id, target_name, data, created_at)
+select demo.id('ha'), 'Hà Admin', action, place, target, name, data, app_time() - ago
+from (values
+  (interval '16 days', 'update_settings', null, null, 'report_min_interval_sec',
+    '{"changed": {"report_min_interval_sec": 5}, "before": {"report_min_interval_sec": 30}}'::jsonb),
+  ('5 days', 'release_device', 'devices', 'demo-phone-bao', 'Bảo Trần', '{"before": "Phúc 2004"}'),
+  ('3 days', 'ban', 'profiles', demo.id('son')::text, 'Sơn 88', '{"days": 14}'),
+  ('47 hours', 'clear_blocks', 'apps', demo.id('app recipe_box')::text, 'Hộp Công Thức', '{"deleted": 2, "reactivate": true}')
+) a (ago, action, place, target, name, data) order by ago desc;
+insert into daily_runs (day, finished_at, stats)
+select day, day_start(day + 1) + interval '6 minutes', jsonb_build_object(
+  'users', (select count(*) from profiles where created_at < day_start(day + 1)),
+  'penalized', (select count(*) from quota_penalties p where p.day = d.day),
+  'points_cut', (select coalesce(sum(points_cut), 0) from quota_penalties p where p.day = d.day),
+  'qualified', (select count(*) from gold_ledger where reason = 'streak' and day_at(created_at) = day))
+from (select quota_day() - ago as day from generate_series(1, 10) ago) d
+on conflict (day) do update set finished_at = excluded.finished_at, stats = daily_runs.stats || excluded.stats;
+
 -- The demo members never come back by themselves; their apps stay open all the same.
 update app_settings set inactive_pause_hours = 0;
 drop schema demo cascade;

@@ -126,8 +126,8 @@ begin
     penalized := penalized + (cut > 0)::int;
     total := total + cut;
   end loop;
-  perform count_in_daily_run(p_day,
-    jsonb_build_object('users', cardinality(p_users), 'penalized', penalized, 'points_cut', total));
+  perform count_in_daily_run(p_day, jsonb_build_object('users', cardinality(p_users), 'penalized', penalized, 'points_cut', total,
+    'qualified', (select count(*) from gold_ledger where user_id = any (p_users) and reason = 'streak' and created_at = app_time())));
 end
 $$;
 

@@ -51,10 +51,12 @@ language plpgsql stable security definer set search_path = public as $$
 declare
   p profiles;
   limits app_settings;
+  terms record;
 begin
   perform require_admin();
   p := find_member(p_user);
   select * into limits from app_settings;
+  select * into terms from deposit_terms(p.id);
   return jsonb_build_object(
     'id', p.id, 'display_name', p.display_name, 'email', p.email, 'avatar_url', p.avatar_url, 'points', p.points, 'play_stars', p.play_stars,
     'role', case when p.is_admin then 'admin' else 'member' end, 'banned', is_locked(p.id), 'banned_until', p.banned_until,
@@ -63,12 +65,11 @@ begin
     'group_joined_verified_at', p.group_joined_verified_at, 'group_join_claimed_at', p.group_join_claimed_at, 'group_email', p.group_email,
     'onboarding', p.onboarding, 'daily_streak', p.daily_streak, 'longest_streak', p.longest_streak
   ) || jsonb_build_object(
-    'gold', jsonb_build_object('bars', p.gold_bars, 'held', p.gold_held, 'deposit', p.gold_held,
-      'need', case when p.gold_bars + p.gold_held = 0 then limits.streak_for_group else limits.streak_for_gold2 end),
+    'gold', jsonb_build_object('bars', p.gold_bars, 'held', p.gold_held, 'deposit', terms.gold_deposit, 'need', terms.gold_need),
     'gold_streaks', p.gold_streak, 'gold_bonus', p.gold_bonus, 'required_streaks', 1, 'apps_completed', p.apps_completed,
-    'reports_total', (select count(*) from reports where tester_id = p.id and status not in ('self', 'guest')),
+    'reports_total', counted_reports(p.id),
     'reports_rejected', (select count(*) from reports where tester_id = p.id and status = 'rejected'),
-    'reports_invalid', (select count(*) from reports where tester_id = p.id and status not in ('self', 'guest', 'rejected') and not is_valid_report(status)),
+    'reports_invalid', (select count(*) from reports where tester_id = p.id and status = 'invalid'),
     'council_strikes', (select count(*) from active_strikes(p.id)),
     'strike', jsonb_build_object('limit', limits.council_strikes,
       'locked_until', case when p.strike_locked_until > app_time() then p.strike_locked_until end),
@@ -129,6 +130,11 @@ begin
   perform refuse_for_oneself(target.id);
   if p_days not between 1 and 365 then
     perform refuse_sentence('Số ngày khóa phải từ 1 đến 365.', 'A lock lasts 1 to 365 days.');
+  elsif p_banned and exists (
+    select from admin_actions where target_id = target.id::text and action = 'ban' and is_just_done(created_at) and target.banned
+      and data = jsonb_build_object('days', p_days))
+  then
+    return; -- the call before lost its answer
   elsif p_banned then
     update profiles set banned = true, banned_until = app_time() + make_interval(days => p_days) where id = target.id;
     perform log_admin_action('ban', 'profiles', target.id::text, target.display_name, jsonb_build_object('days', p_days));
@@ -230,10 +236,13 @@ $$;
 create or replace function give_device(p_device_id text, p_owner profiles, p_action text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
+  device devices;
   before text;
 begin
-  select o.display_name into before from devices d left join profiles o on o.id = d.owner_id where d.device_id = p_device_id for update of d;
-  if not found then perform refuse_sentence('Không tìm thấy thiết bị này.', 'This phone is not known.'); end if;
+  select * into device from devices where device_id = p_device_id for no key update;
+  if device.device_id is null then perform refuse_sentence('Không tìm thấy thiết bị này.', 'This phone is not known.'); end if;
+  if device.owner_id is not distinct from p_owner.id then return; end if;
+  select display_name into before from profiles where id = device.owner_id;
   update devices set owner_id = p_owner.id where device_id = p_device_id;
   perform log_admin_action(p_action, 'devices', p_device_id, coalesce(p_owner.display_name, before), jsonb_build_object('before', before));
 end

@@ -44,6 +44,16 @@ begin
 end
 $$;
 
+-- Whether a text names a day that there is.
+create or replace function is_day(p_text text) returns boolean
+language plpgsql immutable as $$
+begin
+  return p_text ~ '^\d{4}-\d{2}-\d{2}$' and p_text::date is not null;
+exception when datetime_field_overflow or invalid_datetime_format then
+  return false;
+end
+$$;
+
 create or replace function is_valid_setting(p_key text, p_value jsonb) returns boolean
 language plpgsql stable as $$
 declare
@@ -58,9 +68,7 @@ begin
   elsif p_key = 'day_tz' then
     return words = 'Asia/Ho_Chi_Minh'; -- both sides count the days by it
   end if;
-  return words = '-' or words ~ '^\d{4}-\d{2}-\d{2}$' and to_char(to_date(words, 'YYYY-MM-DD'), 'YYYY-MM-DD') = words;
-exception when datetime_field_overflow or invalid_datetime_format then
-  return false;
+  return words = '-' or is_day(words);
 end
 $$;
 
@@ -86,7 +94,7 @@ begin
   end if;
   select to_jsonb(s) -> name into before from app_settings s for no key update;
   if before is distinct from p_patch -> name then
-    execute format('update app_settings set %1$I = (jsonb_populate_record(null::app_settings, $1)).%1$I, updated_at = now()', name) using p_patch;
+    execute format('update app_settings set %1$I = (jsonb_populate_record(null::app_settings, $1)).%1$I, updated_at = app_time()', name) using p_patch;
     perform log_admin_action('update_settings', null, null, name, jsonb_build_object('changed', p_patch, 'before', jsonb_build_object(name, before)));
   end if;
   return admin_settings();

@@ -58,6 +58,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   yesterday date := last_full_day();
   before jsonb;
+  was_closed boolean;
   members uuid[];
 begin
   perform require_admin();
@@ -65,6 +66,7 @@ begin
     perform refuse_sentence('Chỉ chốt được ngày hôm qua.', 'Only yesterday can be closed.');
   end if;
   select stats into before from daily_runs where day = yesterday;
+  was_closed := found;
   loop
     members := array(
       select id from profiles where closed_day < yesterday and not is_anonymous and not banned limit 200 for no key update skip locked);
@@ -72,7 +74,7 @@ begin
     perform close_days(members, yesterday);
   end loop;
   insert into daily_runs as run (day, runs) values (yesterday, 1)
-  on conflict (day) do update set runs = run.runs + 1, finished_at = app_time();
+  on conflict (day) do update set runs = run.runs + was_closed::int, finished_at = app_time();
   perform log_admin_action('daily_settlement', null, null, null, jsonb_build_object('day', yesterday));
   return (
     select jsonb_build_object('day', yesterday) || (

@@ -36,7 +36,7 @@ begin
 end
 $$;
 
--- The owner is told, not those who reported it: he has changed nothing.
+-- When the app opens again its owner is told, not those who reported it: he has changed nothing.
 create or replace function admin_clear_blocks(p_app text, p_reactivate boolean default true) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -51,9 +51,12 @@ begin
   is_reopened := app.status = 'hidden' and coalesce(p_reactivate, true);
   if reports = '[]' and not is_reopened then return; end if;
   delete from app_blocks where app_id = app.id;
-  if is_reopened then update apps set status = 'active' where id = app.id; end if;
-  perform notify_user(app.owner_id, 'block_cleared', format('Admin đã xóa báo lỗi tải của %s', app.name),
-    format('The admin cleared the download reports of %s', app.name), null, null, jsonb_build_object('route', '/apps/' || app.id));
+  if is_reopened then
+    update apps set status = 'active' where id = app.id;
+    perform notify_user(app.owner_id, 'block_cleared', format('Admin đã xóa báo lỗi tải của %s', app.name),
+      format('The admin cleared the download reports of %s', app.name), 'App đang nhận tester lại.', 'Your app takes testers again.',
+      jsonb_build_object('route', '/apps/' || app.id));
+  end if;
   perform log_admin_action('clear_blocks', 'apps', app.id::text, app.name,
     jsonb_build_object('deleted', jsonb_array_length(reports), 'reactivate', is_reopened, 'reports', reports));
 end
@@ -91,6 +94,7 @@ begin
   if coalesce(p_min_days, 0) not between 1 and 365 then
     perform refuse_sentence('Số ngày phải từ 1 đến 365.', 'The number of days must be 1 to 365.');
   end if;
+  perform pg_advisory_xact_lock(7121); -- a second call finds what the first one left
   for app in
     select id, name, package_name, owner_id from apps
     where status = 'draft' and paused_reason = 'inactive' and paused_at <= app_time() - make_interval(days => p_min_days) order by paused_at

@@ -53,7 +53,7 @@ declare
 begin
   perform require_admin();
   if p_week is not null then
-    if p_week !~ '^\d{4}-\d{2}-\d{2}$' then perform refuse_sentence('Tuần không hợp lệ.', 'There is no such week.'); end if;
+    if not is_day(p_week) then perform refuse_sentence('Tuần không hợp lệ.', 'There is no such week.'); end if;
     asked := least(date_trunc('week', p_week::date)::date, active);
   end if;
   perform close_ranking_week(active);
@@ -80,8 +80,9 @@ declare
 begin
   insert into glow_reviews as r (user_id, week, status, reviewer_id) values (p_user, p_week, p_status, caller())
   on conflict (user_id, week) do update set status = p_status, reviewer_id = case when p_status = 'pending' then null else caller() end
+  where r.status <> p_status
   returning notified into told;
-  if p_status = 'approved' and not told then
+  if p_status = 'approved' and told = false then
     update glow_reviews set notified = true where user_id = p_user and week = p_week;
     perform notify_user(p_user, 'name_glow', 'Tên bạn đang phát sáng!', 'Your name is glowing!', 'Bạn vào top 10 điểm tuần trước.',
       'You were among last week’s ten best.', '{"route": "/"}');

@@ -9,21 +9,30 @@ create table if not exists group_sync (
 insert into group_sync (id) values (1) on conflict do nothing;
 alter table group_sync enable row level security;
 
--- Confirms whoever signs in with one of the addresses or has named one. Answers who, with what came of the points.
+-- Confirms whoever has named one of the addresses or signs in with one that nobody else named. Answers each address that
+-- belongs to a member, with what came of the points.
 create or replace function confirm_group_addresses(p_emails text[]) returns table (email text, award text)
 language plpgsql security definer set search_path = public as $$
 declare
   member record;
 begin
   for member in
-    select p.id, given.email as address from unnest(p_emails) as given (email)
-      join profiles p on not p.is_anonymous and (p.group_email = given.email or p.group_email is null and lower(p.email) = given.email)
-    order by p.id
+    select p.id, given.email as address, p.group_joined_verified_at is null as is_new
+    from unnest(p_emails) as given (email) join profiles p on p.group_email = given.email
+    where not p.is_anonymous
+    union
+    select p.id, given.email, p.group_joined_verified_at is null
+    from unnest(p_emails) as given (email) join profiles p on lower(p.email) = given.email
+    where not p.is_anonymous and not exists (select from profiles other where other.group_email = given.email and other.id <> p.id)
+    order by 1
   loop
     email := member.address;
-    perform lock_profiles(member.id);
-    update profiles set group_email = coalesce(group_email, member.address) where id = member.id;
-    award := confirm_group_member(member.id);
+    award := 'already';
+    if member.is_new then
+      perform lock_profiles(member.id);
+      update profiles set group_email = coalesce(group_email, member.address) where id = member.id;
+      award := confirm_group_member(member.id);
+    end if;
     return next;
   end loop;
 end
@@ -79,7 +88,7 @@ language sql security definer set search_path = public as $$
 $$;
 
 -- The script's call. The whole list takes the place of the old one; none (a run that read nothing) keeps it. Who was
--- confirmed stays so.
+-- confirmed stays so. Answers also how many still wait, so that the script need not read the group for nobody.
 create or replace function sync_group_members(p_secret text, p_emails text[], p_result jsonb default '{}') returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -93,11 +102,11 @@ begin
     addresses := tidy_addresses(p_emails);
     delete from google_group_members where email <> all (addresses);
     insert into google_group_members select unnest(addresses) on conflict do nothing;
-    select jsonb_build_object('matched', count(*), 'awarded', count(*) filter (where award = 'awarded')) into counts
-    from confirm_group_addresses(array(
-      select address from unnest(addresses) address where exists (
-        select from profiles p where group_joined_verified_at is null and (p.group_email = address or lower(p.email) = address))));
+    select jsonb_build_object('matched', count(distinct email), 'awarded', count(*) filter (where award = 'awarded')) into counts
+    from confirm_group_addresses(addresses);
   end if;
+  counts := counts || jsonb_build_object('pending', (
+    select count(*) from profiles where group_join_claimed_at is not null and group_joined_verified_at is null));
   update group_sync set last_run = app_time(), last_result = coalesce(p_result, '{}') || counts;
   return counts;
 end

@@ -5,7 +5,7 @@ import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { ListTile } from '../ui/controls/ListTile.tsx'
 import { useNavigation } from '../ui/navigation.ts'
-import { AdminInfoRow } from './adminParts.tsx'
+import { AdminInfo, AdminInfoRow } from './adminParts.tsx'
 import { adminUserPath, jsonAsText, wordOf } from './adminTexts.ts'
 import type { AdminUserDetail } from './adminUsers.ts'
 import styles from './AdminUserScreen.module.css'
@@ -15,7 +15,7 @@ export function ProfileCard({ user }: { user: AdminUserDetail }) {
   const deposit = gold.deposit >= 2 ? ` (cọc ${gold.deposit})` : ''
   return (
     <Card>
-      <dl>
+      <AdminInfo>
         <AdminInfoRow label="ID" value={user.id} />
         <AdminInfoRow label="Tạo lúc" value={formatTimeAndDate(user.createdAt)} />
         <AdminInfoRow label="Hoạt động" value={`${formatTimeAgoVi(lastSeenAt)} (${formatTimeAndDate(lastSeenAt)})`} />
@@ -32,7 +32,7 @@ export function ProfileCard({ user }: { user: AdminUserDetail }) {
         <AdminInfoRow label="Thỏi vàng" value={`${gold.bars} trong ví${gold.held >= 1 ? ` · đang cọc ${gold.held}` : ''}`} />
         <AdminInfoRow label="App đã giúp" value={user.appsCompleted} />
         {groupId !== undefined && <AdminInfoRow label="Nhóm" value={groupId} />}
-      </dl>
+      </AdminInfo>
     </Card>
   )
 }
@@ -62,11 +62,11 @@ export function DevicesCard({ user, busy, onRelease }: DevicesCardProps) {
   const owner = ownsDevice === undefined ? '—' : ownsDevice ? 'chính người này' : deviceOwnerName
   return (
     <Card>
-      <dl>
+      <AdminInfo>
         <AdminInfoRow label="Hiện tại" value={deviceId === undefined ? 'chưa đăng ký' : `${deviceId}${isEmulator ? ' (máy ảo)' : ''}`} />
         {deviceModel !== undefined && <AdminInfoRow label="Máy" value={deviceModel} />}
         <AdminInfoRow label="Chủ thiết bị" value={owner} />
-      </dl>
+      </AdminInfo>
       {devices.length > 0 && (
         <div className={styles.devices}>
           <p className="body-small">Thiết bị người này là chủ</p>

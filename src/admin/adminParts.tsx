@@ -28,6 +28,8 @@ export const UnreadableRow = () => <ListTile icon={<MdErrorOutline />} title={<s
 
 export const RefreshButton = ({ onClick }: { onClick: () => void }) => <IconButton icon={<MdRefresh />} label="Tải lại" onClick={onClick} />
 
+export const AdminInfo = ({ children }: { children: ReactNode }) => <dl className={styles.info}>{children}</dl>
+
 interface AdminInfoRowProps {
   label: string
   value: ReactNode
