@@ -213,7 +213,7 @@ describe("the Google Group's list", () => {
     await pass('1 minute')
     expect((await row(ben)).group_joined_verified_at).not.toBeNull()
 
-    await db.rows(`select set_group_sync_secret('long secret')`)
+    await db.rows(`update group_sync set secret_hash = encode(sha256('long secret'), 'hex')`)
     const sync = (p_secret: string, p_emails: string[] | null) => db.call(null, 'sync_group_members', { p_secret, p_emails, p_result: '{"members": 1}' })
     await expect(sync('guess', [])).rejects.toThrow('forbidden')
     expect(await sync('long secret', ['cara@example.org'])).toEqual({ matched: 0, awarded: 0, pending: 0 })

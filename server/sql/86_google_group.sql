@@ -2,7 +2,7 @@
 
 create table if not exists group_sync (
   id int primary key default 1 check (id = 1),
-  secret_hash text,                              -- of what the script shows; never the secret itself
+  secret_hash text,                              -- of the script's secret; see docs/GROUP-SYNC.md
   last_run timestamptz,
   last_result jsonb
 );
@@ -79,12 +79,6 @@ begin
   perform require_admin();
   return (select jsonb_build_object('configured', secret_hash is not null, 'last_run', last_run, 'last_result', last_result) from group_sync);
 end
-$$;
-
--- For whoever runs the project; see docs/GROUP-SYNC.md.
-create or replace function set_group_sync_secret(p_secret text) returns void
-language sql security definer set search_path = public as $$
-  update group_sync set secret_hash = encode(sha256(convert_to(p_secret, 'utf8')), 'hex')
 $$;
 
 -- The script's call. The whole list takes the place of the old one; none (a run that read nothing) keeps it. Who was
