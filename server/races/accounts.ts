@@ -1,5 +1,10 @@
 import { oneOf, repeat, shuffled, type Call, type Race, type Subsystem } from './runner/race.ts'
 
+export const sums = {
+  'an address of the Google Group counts for two members': `
+    select group_email from profiles where group_email is not null group by 1 having count(*) > 1`,
+}
+
 export const actions: Subsystem['actions'] = ({ members }) => [
   () => [oneOf(members), 'change_display_name', { p_name: `Name ${Math.random().toString(36).slice(2, 10)}` }],
   () => [oneOf(members), 'my_status'],
@@ -25,6 +30,15 @@ export const races: Race[] = [
       const people = await world.members(2)
       const names = await world.sql('select display_name from profiles where id = any ($1) order by id desc', [people])
       return people.map((member, index) => [member, 'change_display_name', { p_name: names[index]?.display_name }])
+    },
+  },
+  {
+    name: 'one address of the Google Group for many, and for the one who has it',
+    async calls(world) {
+      const [owner, ...others] = await world.members(12)
+      const address = `${owner}@example.org`
+      await world.sql('update profiles set email = $2 where id = $1', [owner, address])
+      return [...others.slice(1), owner, others[0]].map((member): Call => [member as string, 'claim_group_joined', { p_email: address }])
     },
   },
   {

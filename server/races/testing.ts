@@ -105,6 +105,25 @@ export const races: Race[] = [
     check: (answers) => expect(done(answers).map(({ value }) => value?.my_points)).toEqual(repeat(20, () => 5)),
   },
   {
+    name: 'the same pictures added and the same reply sent twice',
+    async calls(world) {
+      const [owner, tester] = [await world.member(), await world.member()]
+      const report = await world.report(tester, await world.app(owner))
+      const shots = world.shots()
+      return repeat(10, (): Call[] => [
+        [tester, 'add_report_images', { p_report: report, p_images: shots, p_comment: 'More of it' }],
+        [owner, 'reply_report', { p_report: report, p_message: 'Thanks' }],
+      ]).flat()
+    },
+    async check(answers, world) {
+      expect(done(answers)).toHaveLength(answers.length)
+      const report = answers[0]?.value?.id
+      expect(await world.sql(`select (select count(*)::int from feedback_replies where subject_id = r.id) as replies,
+        (select count(distinct public_id) = count(*) from report_images where report_id = r.id) as once from reports r where id = $1`, [report]))
+        .toEqual([{ replies: 1, once: true }])
+    },
+  },
+  {
     name: 'members who give to each other',
     async calls(world) {
       const people = await world.members(6)
