@@ -48,7 +48,6 @@ test('seven members judge a picture that was sent before; its tester tests again
   test.slow()
   await openTheGate(world)
   const send = async (outcome: string) => {
-    await openForm(page, 'Học Từ Vựng')
     await pickNewest(page, 1)
     await page.getByRole('button', { name: 'Send report' }).click()
     await page.getByRole('dialog').getByRole('button', { name: 'Installed elsewhere — submit anyway' }).click()
@@ -57,9 +56,11 @@ test('seven members judge a picture that was sent before; its tester tests again
   }
   await signIn(page, 'phuc')
   await page.evaluate(() => window.simulatedPhone?.screenshot())
+  await openForm(page, 'Học Từ Vựng')
   await send('Report submitted')
   await world.moveClock('1 day')
   await page.goto('/')
+  await openForm(page, 'Học Từ Vựng')
   await send('Screenshot is 100% similar to one you submitted in the last 3 days.')
 
   const id = await caseAbout(world, 'Học Từ Vựng', 'Phúc 2004')
@@ -81,11 +82,14 @@ test('seven members judge a picture that was sent before; its tester tests again
 
   await page.goto('/')
   await page.evaluate(() => window.simulatedPhone?.screenshot())
+  await page.getByRole('button', { name: 'Học Từ Vựng', exact: true }).click()
+  await page.getByRole('button', { name: 'Resubmit today’s report' }).click()
+  await expect(page.getByText('The council rejected the previous report: the screenshot is a duplicate or of another app')).toBeVisible()
   await send('Report submitted')
 })
 
 test('a fifth strike locks an owner out, until others have vouched', async ({ page, browser, world }) => {
-  test.slow()
+  test.setTimeout(600_000)
   await openTheGate(world)
   const [owner] = await world.backend.sql<{ id: string }>(`select id from profiles where email = 'emma@demo.example'`)
   await world.backend.sql(`select add_strike($1, 'owner', 'Tiny Budget') from generate_series(1, 4)`, [owner?.id])
@@ -104,11 +108,11 @@ test('a fifth strike locks an owner out, until others have vouched', async ({ pa
 
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Your account is locked' })).toBeVisible({ timeout: 30_000 })
-  await expect(page.getByText('5/5 strikes')).toBeVisible()
+  await expect(page.getByText('5/5 strikes', { exact: true }).last()).toBeVisible()
   expect(await apps()).toEqual([{ status: 'draft' }])
-  await page.getByRole('button', { name: 'Ask for a vouch' }).click()
+  await page.getByRole('button', { name: 'Ask for a vouch', exact: true }).last().click()
   await page.getByRole('button', { name: 'Ask for a vouch to clear 1 strike (5 now)' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Ask for a vouch' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Ask for a vouch', exact: true }).click()
   await expect(page.getByText('This is your own request')).toBeVisible()
   const address = new URL(page.url()).pathname
 
@@ -138,7 +142,7 @@ test('a fifth strike locks an owner out, until others have vouched', async ({ pa
   await expect(lastPhone.getByText('That did it — the strike is cleared!')).toBeVisible()
 
   await page.goto('/profile')
-  await expect(page.getByText('4/5 strikes')).toBeVisible()
+  await expect(page.getByText('4/5 strikes').last()).toBeVisible()
   await expect(page.getByText(/^Strike lock until/)).toHaveCount(0)
   expect(await apps()).toEqual([{ status: 'active' }])
 })

@@ -14,7 +14,7 @@ const demoAccounts = [
   ['minh', 'has three apps, and reports to review'],
   ['an', 'has just signed up'],
   ['ha', 'administrator'],
-  ['khoa', 'locked out by five strikes'],
+  ['khoa', 'locked out by five strikes; asks others to vouch'],
   ['vy', 'may only look on: the phone belongs to somebody else'],
 ]
 

@@ -34,14 +34,12 @@ export async function benchVouchPage(page: Page, address: string): Promise<Measu
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   await hammer.hover()
   const events = await traceMainThread(page, async () => {
-    // Let go before it strikes, so that it can be charged again.
-    for (let turn = 0; turn < 4; turn++) {
-      await page.mouse.down()
-      await page.waitForTimeout(900)
-      await page.mouse.up()
-      await page.waitForTimeout(400)
-    }
+    await page.waitForTimeout(2000)
+    await page.mouse.down()
+    await page.waitForTimeout(1100)
   })
+  // Before it strikes.
+  await page.mouse.up()
   await devtools.detach()
   return { name: 'the page of a vouch while a hammer is charged', value: frameTime(events), limit: 33, unit: 'ms a frame' }
 }

@@ -21,7 +21,11 @@ begin
     'tester_device', case when owned then r.tester_device end,
     'typing_flag', case when owned then r.typing_flag end,
     'day', r.day, 'streak_day', r.streak_day, 'status', r.status, 'comment', r.comment,
-    'points_awarded', r.points_awarded, 'reject_reason', r.reject_reason, 'rejected_by', r.rejected_by,
+    'points_awarded', r.points_awarded, 'reject_reason', case
+      when r.reject_reason is null and r.rejected_by = 'council'
+      then in_callers_language('ảnh trùng hoặc của app khác', 'the screenshot is a duplicate or of another app')
+      else r.reject_reason end,
+    'rejected_by', r.rejected_by,
     'max_similarity', r.max_similarity, 'created_at', r.created_at, 'reviewed_at', r.reviewed_at,
     'review_deadline', r.review_deadline, 'owner_bonus', r.owner_bonus, 'app_bonus', r.app_bonus,
     'is_owner', owned, 'is_mine', coalesce(r.tester_id = p_viewer, false),

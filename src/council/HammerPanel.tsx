@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import { type CSSProperties, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { MdGavel, MdLock, MdVerified } from 'react-icons/md'
 import { observable } from '../core/observable.ts'
 import { useText } from '../ui/strings.ts'
@@ -8,6 +8,12 @@ import { type HammerSpec, hammers, JudgeHammer } from './JudgeHammer.tsx'
 import { TintedPill, VouchSectionHeader } from './VouchParts.tsx'
 import { needAfterHammer, type VouchRules } from './vouch.ts'
 import { AmbientBob } from './VouchMotion.tsx'
+
+/** The hammer that was touched last, and how full it is. */
+interface Held {
+  spec: HammerSpec
+  level: number
+}
 
 interface HammerPanelProps {
   need: number
@@ -27,8 +33,7 @@ interface HammerPanelProps {
 export function HammerPanel({ need, rules, enabled, busy, statusText, onStrike, ...on }: HammerPanelProps) {
   const t = useText()
   const percent = rules.judgePercent
-  // Of the hammer that was touched last.
-  const [held] = useState(() => observable<{ spec: HammerSpec; level: number }>({ spec: hammers.red, level: 0 }))
+  const [held] = useState(() => observable<Held>({ spec: hammers.red, level: 0 }))
   const hammer = (spec: HammerSpec, phase: number, label: string) => (
     <AmbientBob phase={phase} amplitude={4}>
       <JudgeHammer
@@ -59,32 +64,33 @@ export function HammerPanel({ need, rules, enabled, busy, statusText, onStrike, 
 }
 
 interface HammerStatusProps {
-  held: { get: () => { spec: HammerSpec; level: number }; subscribe: (listener: () => void) => () => void }
+  held: { get: () => Held; subscribe: (listener: (held: Held) => void) => () => void }
   enabled: boolean
   text: string
 }
 
-/** Who may strike; while a hammer is held, how full it is. */
+/** Who may strike; while a hammer is held, how full it is. That changes with every frame, so it isn't rendered anew. */
 function HammerStatus({ held, enabled, text }: HammerStatusProps) {
-  const { spec, level } = useSyncExternalStore(held.subscribe, held.get)
+  const t = useText()
+  const status = useRef<HTMLDivElement>(null)
+  const percent = useRef<HTMLSpanElement>(null)
+  useEffect(() => held.subscribe(({ spec, level }) => {
+    if (!status.current || !percent.current) return
+    status.current.dataset.level = level === 0 ? 'none' : level === 1 ? 'full' : 'some'
+    status.current.style.setProperty('--colour', spec.colour)
+    status.current.style.setProperty('--level', String(level))
+    percent.current.textContent = `${Math.floor(level * 100)}%`
+  }), [held])
   return (
-    <div className={styles.status}>
-      <p className={clsx(styles.text, !enabled && styles.locked, level > 0 && styles.hidden)}>
+    <div ref={status} className={styles.status} data-level="none">
+      <p className={clsx(styles.text, !enabled && styles.locked)}>
         {enabled ? <MdVerified color="#ffd27a" /> : <MdLock />}<span>{text}</span>
       </p>
-      {level > 0 && <ChannellingBar spec={spec} level={level} />}
-    </div>
-  )
-}
-
-function ChannellingBar({ spec, level }: { spec: HammerSpec; level: number }) {
-  const t = useText()
-  const share = Math.min(1, Math.max(0, level))
-  return (
-    <div className={styles.channel} style={{ '--colour': spec.colour, '--level': share } as CSSProperties}>
-      <b>{t('Vận lực', 'Channelling')}</b>
-      <span className={styles.track}><span className={clsx(styles.fill, share === 1 && styles.full)} /></span>
-      <span className={styles.percent}>{Math.floor(level * 100)}%</span>
+      <div className={styles.channel}>
+        <b>{t('Vận lực', 'Channelling')}</b>
+        <span className={styles.track}><span className={styles.fill} /></span>
+        <span ref={percent} className={styles.percent} />
+      </div>
     </div>
   )
 }
