@@ -76,10 +76,13 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await page.getByRole('textbox').fill('The list jumps while I scroll')
   await pickNewest(page, 2, 'Choose from gallery')
   await expect(page.getByText('Images (2/5)')).toBeVisible()
-  await page.route('**/rpc/submit_bug_report', (route) => route.abort())
+  // The report arrives, and its answer gets lost.
+  await page.route('**/rpc/submit_bug_report', async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
   await page.getByRole('button', { name: 'Send report +3 points' }).click()
-  await expect(page.getByText('No network connection')).toBeVisible()
-  await page.unroute('**/rpc/submit_bug_report')
+  await expect(page.getByText('No network connection')).toBeVisible({ timeout: 30_000 })
   await page.getByRole('button', { name: 'Send report +3 points' }).click()
   await expect(page.getByText('Sent — you got +3 points, thank you!')).toBeVisible()
 
@@ -94,9 +97,11 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await page.getByRole('button', { name: 'My reports' }).click()
   await page.getByRole('button', { name: 'The list jumps while I scroll' }).click()
   await expect(page.getByText('Which tab?')).toBeVisible()
-  await page.getByPlaceholder('Write a reply…').fill('Ranking')
+  await page.getByPlaceholder('Write a reply…').fill('The last one')
+  await pickNewest(page, 1, 'Choose from gallery')
   await page.getByRole('button', { name: 'Send reply' }).click()
-  await expect(page.getByText('Ranking', { exact: true }).first()).toBeVisible()
+  await expect(admin.getByText('The last one')).toBeVisible({ timeout: 30_000 })
+  await expect(admin.getByRole('button', { name: 'View image' })).toHaveCount(3)
 
   await admin.getByRole('button', { name: 'Thưởng / trừ điểm' }).click()
   await admin.getByRole('button', { name: '+20' }).click()

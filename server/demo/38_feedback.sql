@@ -38,5 +38,5 @@ values ('Test đủ 12 app mỗi ngày để nhận thỏi vàng', '7 ngày liê
   app_time() + interval '10 days', app_time() - interval '4 days');
 insert into notifications (user_id, kind, title, body, data, created_at, read_at)
 select p.id, 'notice', n.title, n.body,
-  jsonb_build_object('route', '/notifications', 'pin_id', n.id, 'title_en', n.title_en, 'body_en', n.body_en), n.created_at, n.created_at + interval '2 hours'
+  jsonb_build_object('pin_id', n.id, 'title_en', n.title_en, 'body_en', n.body_en), n.created_at, n.created_at + interval '2 hours'
 from pinned_notices n, profiles p where p.id in (select demo.id(key) from demo.people where joined > 4);

@@ -48,31 +48,35 @@ async function callBackend({ backendUrl, serviceKey }: PushSettings, procedure: 
   return response.status === 204 ? undefined : response.json()
 }
 
+/** Never fails: the others of its batch have left the queue as well, and still want to be sent. */
 async function deliver(settings: PushSettings, message: PushMessage): Promise<boolean> {
-  const { serviceAccount, messagingUrl = 'https://fcm.googleapis.com' } = settings
-  const { token, title, body, route } = message
   for (let attempt = 0; ; attempt += 1) {
-    const response = await fetch(`${messagingUrl}/v1/projects/${serviceAccount.project_id}/messages:send`, {
-      method: 'POST',
-      headers: { authorization: `Bearer ${await accessToken(serviceAccount)}`, 'content-type': 'application/json' },
-      body: JSON.stringify({ message: {
-        token, notification: { title, body }, data: { route },
-        android: { priority: 'high', notification: { channel_id: 'quorvel_silent' } },
-      } }),
-    })
-    const answer = await response.text()
-    if (response.ok) return true
-    if (response.status === 404 && answer.includes('UNREGISTERED')) {
-      await callBackend(settings, 'forget_push_token', { p_token: token })
+    const { status, text } = await post(settings, message).catch((error: unknown) => ({ status: 503, text: String(error) }))
+    if (status === 200) return true
+    if (status === 404 && text.includes('UNREGISTERED')) {
+      await callBackend(settings, 'forget_push_token', { p_token: message.token }).catch(console.error)
       return false
     }
     const pause = pauses[attempt]
-    if ((response.status !== 429 && response.status < 500) || pause === undefined) {
-      console.error(`A push message was refused: HTTP ${response.status}`)
+    if ((status !== 429 && status < 500) || pause === undefined) {
+      console.error(`A push message was refused: HTTP ${status} ${text}`)
       return false
     }
     await wait(pause)
   }
+}
+
+async function post(settings: PushSettings, { token, title, body, route }: PushMessage): Promise<{ status: number; text: string }> {
+  const { serviceAccount, messagingUrl = 'https://fcm.googleapis.com' } = settings
+  const response = await fetch(`${messagingUrl}/v1/projects/${serviceAccount.project_id}/messages:send`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${await accessToken(serviceAccount)}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ message: {
+      token, notification: { title, body }, data: { route },
+      android: { priority: 'high', notification: { channel_id: 'quorvel_silent' } },
+    } }),
+  })
+  return { status: response.status, text: await response.text() }
 }
 
 // ---------------------------------------------------------------------------------------------- the service's access token

@@ -1,7 +1,6 @@
 import { clsx } from 'clsx'
 import { useState } from 'react'
 import { MdCheck, MdChatBubbleOutline, MdRefresh, MdUndo } from 'react-icons/md'
-import { phone } from '#phone'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { formatTimeAgoVi, formatTimeAndDate } from '../../core/formats.ts'
@@ -12,14 +11,14 @@ import { Badge } from '../../ui/controls/Badge.tsx'
 import { BugGlyph } from '../../ui/controls/BugGlyph.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
-import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
+import { LazyRows } from '../../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { ProgressRing } from '../../ui/controls/Progress.tsx'
 import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
 import { TabPages } from '../../ui/controls/TabPages.tsx'
 import { Tabs } from '../../ui/controls/Tabs.tsx'
-import { useToast } from '../../ui/controls/toast.ts'
+import { useCopyText } from '../../ui/controls/useCopyText.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import styles from './AdminBugInboxScreen.module.css'
 import { BugImageStrip } from './BugImageThumbnail.tsx'
@@ -68,10 +67,10 @@ function AdminBugReportList({ status }: { status: BugStatus }) {
   const reports = useSource(list)
   return (
     <PullToRefresh onRefresh={() => scope.refresh(list)}>
-      <AsyncView value={reports}>
+      <AsyncView value={reports} noRetry>
         {(items) => (
           <Content>
-            <FoldingRows>{items.map((report) => <AdminBugReportRow key={report.id} report={report} />)}</FoldingRows>
+            <LazyRows items={items} rowHeight={240}>{(report) => <AdminBugReportRow key={report.id} report={report} />}</LazyRows>
             {items.length === 0 && <p className={styles.empty}>{emptyTexts[status]}</p>}
           </Content>
         )}
@@ -83,17 +82,13 @@ function AdminBugReportList({ status }: { status: BugStatus }) {
 function AdminBugReportRow({ report }: { report: BugReport }) {
   const scope = useScope()
   const { push } = useNavigation()
-  const { showToast } = useToast()
+  const copyText = useCopyText()
   const { isHandling, markBugReportHandled } = useReportHandling(report.id)
   const { id, userId, displayName, rewardTotal, createdAt, lastMessageAt, body, images, audioPath, messageCount, adminUnread } = report
   const details = reportDetails(report)
   const openThread = async () => {
     await push(pathTo('/bug-reports/:id', { id }))
     refreshAdminBugReports(scope)
-  }
-  const copyBody = async (text: string) => {
-    await phone.copyText(text)
-    showToast('Đã chép nội dung')
   }
   return (
     <Card>
@@ -108,7 +103,7 @@ function AdminBugReportRow({ report }: { report: BugReport }) {
         </div>
         <p className="body-small muted">{formatTimeAndDate(createdAt)}</p>
         {details.length > 0 && <p className="body-small muted">{details.join(' · ')}</p>}
-        {body !== undefined && <button type="button" className={styles.body} onClick={() => void copyBody(body)}>{body}</button>}
+        {body !== undefined && <button type="button" className={styles.body} onClick={() => copyText(body, 'Đã chép nội dung')}>{body}</button>}
         {images.length > 0 && <BugImageStrip paths={images} />}
         {audioPath !== undefined && <VoiceNotePlayer path={audioPath} seconds={report.audioSeconds} />}
         {messageCount > 0 && (

@@ -1,8 +1,9 @@
 import { useAtomValue } from 'jotai'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { MdHistory, MdLightbulb, MdPhotoCamera, MdPhotoLibrary, MdSend } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
+import { useIsVisible } from '../../ui/activity.ts'
 import { Badge } from '../../ui/controls/Badge.tsx'
 import { BugGlyph } from '../../ui/controls/BugGlyph.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
@@ -43,10 +44,10 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
   return (
     <Page
       title={(
-        <span className={styles.title}>
+        <h1 className={styles.title}>
           <BugGlyph size={20} />{t('Báo lỗi', 'Report a bug')}
           <MdLightbulb size={20} className={styles.idea} />{t('ý tưởng cho admin', 'idea for admin')}
-        </span>
+        </h1>
       )}
       actions={(
         <>
@@ -58,14 +59,14 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
         </>
       )}
     >
-      <Content gap={12}>
-        <div className={styles.form} inert={isSending} style={{ display: 'contents' }}>
+      <Content>
+        <div className={styles.form} inert={isSending}>
           <p className="muted">{t(
             'Gặp lỗi hay điều gì lạ? Mô tả cho admin biết — kèm ảnh chụp màn hình hoặc ghi âm nếu dễ hơn gõ chữ.',
             "Found a bug or something odd? Describe it for the admin — attach screenshots or a voice note if that's easier than typing.",
           )}</p>
           <TextField
-            multiline rows={5} maxLength={4000} autoCapitalize="sentences" value={description} onChange={setDescription} disabled={isSending}
+            multiline rows={5} maxRows={12} maxLength={4000} autoCapitalize="sentences" value={description} onChange={setDescription} disabled={isSending}
             hint={t('Bạn đang làm gì thì gặp lỗi? App hiện ra sao?', 'What were you doing when it happened? What did the app show?')}
           />
           <p className="title-small">{t('Ảnh', 'Images')} ({pictures.images.length}/{mostPictures})</p>
@@ -108,8 +109,12 @@ function useSendBugReport() {
   const { showToast } = useToast()
   const { run, isBusy } = useBusyAction()
   const isMounted = useIsMounted()
+  const isOnTop = useIsVisible()
+  const [isSent, setIsSent] = useState(false)
+  // Another page may lie above the form by now: then it closes when that one does.
+  useEffect(() => { if (isSent && isOnTop) pop() }, [isSent, isOnTop, pop])
   return {
-    isSending: isBusy(),
+    isSending: isBusy() || isSent,
     sendBugReport: (description: string, images: readonly Uint8Array<ArrayBuffer>[], from: string | undefined) => run(async () => {
       const points = await submitBugReport(description, images, from)
       if (!isMounted()) return
@@ -117,7 +122,7 @@ function useSendBugReport() {
       showToast(points < 1
         ? t('Đã gửi báo lỗi — cảm ơn bạn!', 'Bug report sent — thank you!')
         : t(`Đã gửi — bạn được +${points} điểm, cảm ơn bạn!`, `Sent — you got +${points} points, thank you!`))
-      pop()
+      setIsSent(true)
     }),
   }
 }

@@ -80,14 +80,15 @@ function Messages({ thread }: { thread: BugReportThread }) {
   )
 }
 
-function AdminActions({ report: { id, userId, displayName, status } }: { report: BugReport }) {
+function AdminActions({ report }: { report: BugReport }) {
+  const { id, userId, status } = report
   const scope = useScope()
   const dialogs = useDialogs()
   const { push } = useNavigation()
   const { showToast } = useToast()
   const { isHandling, markBugReportHandled } = useReportHandling(id)
   const reward = async () => {
-    const points = await openBugRewardSheet(dialogs, id, displayName)
+    const points = await openBugRewardSheet(dialogs, report)
     if (points === undefined) return
     void scope.refresh(bugReportThreadProvider(id))
     refreshBugReportLists(scope)
@@ -125,7 +126,7 @@ function BugReplyComposer({ report: { id, userId } }: { report: BugReport }) {
         <IconButton icon={<MdPhotoLibrary />} label={t('Chọn từ thư viện', 'Choose from gallery')} onClick={() => void pictures.pick('gallery')} />
         <IconButton icon={<MdPhotoCamera />} label={t('Chụp ảnh', 'Take a photo')} onClick={() => void pictures.pick('camera')} />
         <TextField
-          multiline rows={1} maxLength={2000} counter={false} autoCapitalize="sentences" value={text} onChange={setText}
+          multiline rows={1} maxRows={5} maxLength={2000} counter={false} autoCapitalize="sentences" value={text} onChange={setText}
           hint={t('Nhập trả lời…', 'Write a reply…')}
         />
         <SendIconButton label={t('Gửi trả lời', 'Send reply')} busy={isBusy()} onSend={canSend ? sendBugReply : undefined} />

@@ -11,6 +11,7 @@ import { TextField } from '../../ui/controls/TextField.tsx'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { type AppStrings, useAppStrings } from '../../ui/strings.ts'
 import { useBusyAction } from '../../ui/useBusyAction.ts'
+import type { BugReport } from './bugReport.ts'
 import { rewardBugReport } from './bugReportCalls.ts'
 import styles from './BugRewardDialog.module.css'
 
@@ -22,16 +23,15 @@ const quickAmounts = [5, 10, 20, 50, -10]
 const bugRewardPoints = (text: string): number => Number.parseInt(text.trim(), 10) || 0
 
 /** Answers the points that the server has booked. Only administrators see it, in Vietnamese. */
-export const openBugRewardSheet = (dialogs: Dialogs, reportId: string, name: string): Promise<number | undefined> =>
-  dialogs.openSheet<number>((close) => <BugRewardDialog reportId={reportId} name={name} onClose={close} />)
+export const openBugRewardSheet = (dialogs: Dialogs, report: BugReport): Promise<number | undefined> =>
+  dialogs.openSheet<number>((close) => <BugRewardDialog report={report} onClose={close} />)
 
 interface BugRewardDialogProps {
-  reportId: string
-  name: string
+  report: BugReport
   onClose: (points: number) => void
 }
 
-function BugRewardDialog({ reportId, name, onClose }: BugRewardDialogProps) {
+function BugRewardDialog({ report, onClose }: BugRewardDialogProps) {
   const strings = useAppStrings()
   const [amount, setAmount] = useState('')
   const [reason, setReason] = useState('')
@@ -43,12 +43,12 @@ function BugRewardDialog({ reportId, name, onClose }: BugRewardDialogProps) {
   const submitBugReward = () => {
     setError(undefined)
     void run(async () => {
-      await rewardBugReport(reportId, points, reason)
+      await rewardBugReport(report, points, reason)
       onClose(points)
     })
   }
   return (
-    <DialogBody title={`Thưởng / trừ điểm cho ${name}`}>
+    <DialogBody title={`Thưởng / trừ điểm cho ${report.displayName}`}>
       <div className={styles.content} inert={isBusy()}>
         <p className="body-small muted">
           Số âm là trừ điểm (vd báo tầm bậy). Người báo nhận thông báo và thấy thẻ này trong luồng.
@@ -63,7 +63,7 @@ function BugRewardDialog({ reportId, name, onClose }: BugRewardDialogProps) {
           ))}
         </div>
         <TextField
-          label="Lý do (người báo sẽ đọc)" multiline rows={2} maxLength={500} autoCapitalize="sentences" value={reason} onChange={setReason}
+          label="Lý do (người báo sẽ đọc)" multiline rows={2} maxRows={5} maxLength={500} autoCapitalize="sentences" value={reason} onChange={setReason}
           hint="Vd: Lỗi mất điểm khi nộp bài lúc mạng yếu — đã sửa ở bản 1.0.15. Cảm ơn bạn nha!"
         />
         {points !== 0 && (

@@ -4,6 +4,7 @@ import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { LinearProgress, ProgressRing } from '../../ui/controls/Progress.tsx'
 import { useText } from '../../ui/strings.ts'
 import { useBusyAction } from '../../ui/useBusyAction.ts'
+import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { bugReportFileUrl } from './bugReportCalls.ts'
 import styles from './VoiceNotePlayer.module.css'
 
@@ -17,6 +18,7 @@ export function VoiceNotePlayer({ path, seconds }: { path: string; seconds: numb
   const { run, isBusy } = useBusyAction()
   const [playback, setPlayback] = useState({ isPlaying: false, position: 0, length: seconds })
   const audio = useRef<HTMLAudioElement>(undefined)
+  const isMounted = useIsMounted()
   useEffect(() => () => audio.current?.pause(), [])
 
   /** The address is asked for once; a failure leaves the next tap to try again. */
@@ -34,8 +36,11 @@ export function VoiceNotePlayer({ path, seconds }: { path: string; seconds: numb
     if (playback.isPlaying) return audio.current?.pause()
     void run(async () => {
       const player = await loadAudio()
+      if (!isMounted()) return
       await player.play()
       audio.current = player
+      // Who left while it began hears nothing of it.
+      if (!isMounted()) player.pause()
     })
   }
   const { isPlaying, position, length } = playback

@@ -1,13 +1,14 @@
 import { phone } from '#phone'
 import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
+import { orFindDone } from '../../backend/lostAnswer.ts'
 import { isCustomBackendHost, probeBackendGate } from '../../backend/maintenance.ts'
 import { memberId } from '../../backend/memberFiles.ts'
 import type { Scope } from '../../backend/scope.ts'
 import { source, sourceFamily } from '../../backend/source.ts'
 import { trimToNull } from '../../core/formats.ts'
 import { asList, isObject, readJsonNumAsInt } from '../../core/json.ts'
-import { parseBugReport, parseBugReportThread } from './bugReport.ts'
+import { type BugReport, parseBugReport, parseBugReportThread } from './bugReport.ts'
 
 const bucket = 'bug_reports'
 type Pictures = readonly Uint8Array<ArrayBuffer>[]
@@ -35,15 +36,23 @@ export function refreshBugReportLists(scope: Scope): void {
 
 // ---------------------------------------------------------------------------------------------- files
 
+/**
+ * Where pictures lie already. Whoever tries again after a failure names the same files: by them the backend knows a report
+ * that it has, when only its answer got lost.
+ */
+const storedPaths = new WeakMap<Uint8Array, string>()
+
 /** One after the other; answers where they lie, in their order. */
 async function uploadBugReportImages(images: Pictures, prefix: string): Promise<string[]> {
   const paths: string[] = []
   for (const [index, image] of images.entries()) {
-    const path = `${prefix}_${index}.jpg`
+    const path = storedPaths.get(image) ?? `${prefix}_${index}.jpg`
+    paths.push(path)
+    if (storedPaths.has(image)) continue
     const jpeg = await compressImageForUpload(image, 1600, 82)
     const files = (await backendClient()).storage.from(bucket)
     await unwrap(() => files.upload(path, jpeg, { contentType: 'image/jpeg', cacheControl: '3600', upsert: false }))
-    paths.push(path)
+    storedPaths.set(image, path)
   }
   return paths
 }
@@ -78,8 +87,14 @@ export async function replyToBugReport(id: string, text: string, images: Picture
 export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
   callProcedure('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
 
-export const rewardBugReport = (id: string, points: number, reason: string): Promise<unknown> =>
-  callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: reason.trim() })
+/** `messageCount`: of the conversation before, so that a reward whose answer got lost is found in it. */
+export function rewardBugReport({ id, messageCount }: BugReport, points: number, reason: string): Promise<unknown> {
+  const note = reason.trim()
+  return orFindDone(callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: note }), async () => {
+    const { messages } = parseBugReportThread(await callProcedure('bug_report_thread', { p_id: id }))
+    return messages.slice(messageCount).find((message) => message.isReward && message.mine && message.points === points && message.body === note)
+  })
+}
 
 // ---------------------------------------------------------------------------------------------- what goes along
 

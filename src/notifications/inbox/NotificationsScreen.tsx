@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { Fragment, useEffect } from 'react'
+import { Fragment, memo, useEffect } from 'react'
 import { MdOutlineNotifications } from 'react-icons/md'
 import { type Scope, useScope } from '../../backend/scope.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
@@ -69,7 +69,7 @@ async function refreshNotifications(scope: Scope): Promise<void> {
 function Entries({ items }: { items: readonly NotificationItem[] }) {
   const t = useText()
   const notices = (useSource(pinnedNoticesProvider).data ?? []).filter(isPinned)
-  const { openNotification, openNotificationLink, queueUnreadOf } = useNotificationActions()
+  const { openNotificationLink, queueUnreadOf } = useNotificationActions()
   const announced = (id: number) => items.filter(({ pinId }) => pinId === id)
   const shown = items.filter(({ pinId }) => !notices.some(({ id }) => id === pinId))
   if (notices.length === 0 && shown.length === 0) {
@@ -97,16 +97,22 @@ function Entries({ items }: { items: readonly NotificationItem[] }) {
           </Fragment>
         )
       })}
-      {shown.map((item) => (
-        <Fragment key={item.id}>
-          <NotificationTile item={item} onTap={() => openNotification(item)} onOpenLink={(link) => openNotificationLink(link, [item])} />
-          <Divider />
-        </Fragment>
-      ))}
+      {shown.map((item) => <NotificationRow key={item.id} item={item} />)}
       <NextPage of={notificationsProvider} />
     </>
   )
 }
+
+/** Drawn again only when it changes itself: new rows arrive in lists of hundreds. */
+const NotificationRow = memo(function NotificationRow({ item }: { item: NotificationItem }) {
+  const { openNotification, openNotificationLink } = useNotificationActions()
+  return (
+    <>
+      <NotificationTile item={item} onTap={() => openNotification(item)} onOpenLink={(link) => openNotificationLink(link, [item])} />
+      <Divider />
+    </>
+  )
+})
 
 function useNotificationActions() {
   const scope = useScope()

@@ -84,6 +84,16 @@ it('catches up silently after a cut, and begins anew when too much was missed', 
   expect(shown()).toHaveLength(65)
 })
 
+it('keeps in its place what arrives while it catches up, or is read anew', async () => {
+  add(4, 5)
+  const refreshed = scope.refresh(notificationsProvider)
+  backend.listener?.onJoined?.()
+  backend.listener?.onRow({ id: 6, kind: 'gift' })
+  await refreshed
+  await vi.waitFor(() => expect(shown()).toContain(5))
+  expect(shown()).toEqual([6, 5, 4, 3, 2, 1])
+})
+
 it('shows reads at once and sends them together, and keeps them when that fails', async () => {
   queueNotificationsRead(scope, [2])
   await unreadIs(2)

@@ -56,8 +56,7 @@ export function startInbox(scope: Scope): () => void {
       const known = new Set((scope.peek(notificationsProvider) ?? shown).map(({ id }) => id))
       const added = page.filter(({ id }) => !known.has(id))
       if (added.length === 0) return
-      // Behind a full page more may be missing: the rest comes back by scrolling.
-      scope.update(notificationsProvider, (items = shown) => (page.length < inboxPageSize ? [...added, ...items] : page))
+      scope.update(notificationsProvider, (items = shown) => withMissedRows(items, page))
       scheduleProfileRefresh(added)
     } catch {
       // The list stays as it was; the next return or joining tries again.
@@ -81,6 +80,14 @@ export function startInbox(scope: Scope): () => void {
     clearTimeout(profileTimer)
     stops.forEach((stop) => stop())
   }
+}
+
+/** Behind a full page more may be missing: then the list ends with it, and the rest comes back by scrolling. */
+function withMissedRows(items: readonly NotificationItem[], page: readonly NotificationItem[]): NotificationItem[] {
+  const known = new Set(items.map(({ id }) => id))
+  const all = [...items, ...page.filter(({ id }) => !known.has(id))].sort((one, other) => other.id - one.id)
+  const oldest = page.length < inboxPageSize ? undefined : page.at(-1)?.id
+  return oldest === undefined ? all : all.filter(({ id }) => id >= oldest)
 }
 
 function readRow(row: JsonObject): NotificationItem | undefined {

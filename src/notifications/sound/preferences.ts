@@ -32,15 +32,19 @@ export function setCategoryPushOff(scope: Scope, category: NotificationCategory,
     scope.update(pushOffCategoriesProvider, (categories = new Set()) => withCategory(categories, category, isOff))
   if (scope.peek(pushOffCategoriesProvider)?.has(category) === !isReceived) return Promise.resolve()
   choose(!isReceived)
+  // The choices stay known until they are saved, also when their view closes before.
+  const release = scope.store.sub(pushOffCategoriesProvider, () => undefined)
   const save = lastSave.catch(() => undefined).then(async () => {
+    const chosen = scope.peek(pushOffCategoriesProvider)
+    // Somebody else has signed in.
+    if (!chosen) return
     try {
-      const chosen = scope.peek(pushOffCategoriesProvider) ?? new Set()
       await callProcedure('set_notification_push_off', { p_cats: [...chosen] })
     } catch (error) {
       choose(isReceived)
       throw error
     }
-  })
+  }).finally(release)
   lastSave = save
   return save
 }

@@ -35,6 +35,8 @@ export interface TextFieldProps {
   counter?: boolean
   multiline?: boolean
   rows?: number
+  /** It grows with its text up to so many lines. */
+  maxRows?: number
   enterKeyHint?: 'enter' | 'done' | 'go' | 'next' | 'search' | 'send'
   /** The enter key of a single-line field. */
   onSubmit?: () => void
@@ -45,7 +47,7 @@ export interface TextFieldProps {
 export function TextField({
   label, accessibleName, value, onChange, error, helper, hint, labelAbove = false, icon, trailing, type = 'text', inputMode,
   autoComplete, autoCapitalize, autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false,
-  rows = 3, enterKeyHint, onSubmit, onBlur, ref,
+  rows = 3, maxRows, enterKeyHint, onSubmit, onBlur, ref,
 }: TextFieldProps) {
   const t = useText()
   const id = useId()
@@ -71,7 +73,7 @@ export function TextField({
         {icon !== undefined && <span className={styles.icon}>{icon}</span>}
         <span className={styles.inner}>
           {multiline
-            ? <textarea {...shared} rows={rows} style={{ '--rows': rows } as CSSProperties} />
+            ? <textarea {...shared} rows={rows} style={{ '--rows': rows, '--max-rows': maxRows } as CSSProperties} />
             : <input {...shared} type={type === 'password' && revealed ? 'text' : type} onKeyDown={submit} />}
           {label !== undefined && <label htmlFor={id} className="ellipsis">{label}</label>}
         </span>
