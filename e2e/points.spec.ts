@@ -46,7 +46,7 @@ test('the gift song is free once, then costs what it says, also after another ph
   await expect(page.getByRole('main')).toContainText(/Gift song replay.*-10.*Gift song replay.*-5/)
 })
 
-test('a report moves the week’s ranking, and from Monday on the week’s best glow', async ({ page, browser, world }) => {
+test('a report moves the week’s ranking, and from Monday on the week’s best glow once they are approved', async ({ page, browser, world }) => {
   await startTesting(page, 'nam', 'com.example.vocab_cards')
   const weekPoints = async () => {
     await openTab(page, 'Ranking')
@@ -75,6 +75,9 @@ test('a report moves the week’s ranking, and from Monday on the week’s best 
   const [monday] = await world.backend.sql<{ wait: string }>(
     `select (day_start(date_trunc('week', quota_day())::date + 7) - app_time() + interval '1 minute')::text as wait`)
   await world.moveClock(monday?.wait ?? '')
+  await world.backend.sql('select close_ranking_week(last_week())')
+  await world.backend.sql(`insert into glow_reviews (user_id, week, status) select user_id, week, 'approved'
+    from week_standings where week = last_week()`)
   // Names glow once an administrator has looked at them.
   await world.backend.sql('select close_ranking_week(last_week())')
   await world.backend.sql(`insert into glow_reviews (user_id, week, status) select user_id, week, 'approved' from week_standings where week = last_week()`)

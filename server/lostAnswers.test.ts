@@ -32,6 +32,7 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
   const app = await db.app(owner)
   const { id: report } = await db.submit(tester, app, 'Nice colours')
   const { id: earlier } = await db.submit(tester, await db.app(owner))
+  const [gift] = await db.rows<{ chest: number }>(`select give_gift_chest($1, 20, 'Quà', 'Gift')::int as chest`, [tester])
   const calls: [user: string, procedure: string, values: Record<string, unknown>][] = [
     [tester, 'add_report_images', { p_report: report, p_images: [db.image(), db.image()], p_comment: 'And it is fast' }],
     [owner, 'reply_report', { p_report: report, p_message: 'Thank you' }],
@@ -42,6 +43,7 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
     [owner, 'upsert_app', { p_package: 'org.example.registered', p_name: 'Registered' }],
     [tester, 'report_block', { p_app: app, p_reason: 'Item not found' }],
     [tester, 'change_display_name', { p_name: 'Somebody else' }],
+    [tester, 'open_gift_chest', { p_id: gift?.chest }],
   ]
   for (const call of calls) await sendTwice(...call)
   const [seen] = await db.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app })

@@ -21,6 +21,8 @@ export const sums = {
 export const actions: Subsystem['actions'] = ({ members }) => [
   () => [oneOf(members), 'quota_restore_gold'],
   () => [oneOf(members), 'leaderboard', { p_period: 'week' }],
+  () => [oneOf(members), 'glow_names'],
+  () => [oneOf(members), 'gift_song_play', { p_fee: 0 }],
 ]
 
 export const races: Race[] = [
@@ -41,6 +43,30 @@ export const races: Race[] = [
       return repeat(20, () => [member, 'open_gift_chest', { p_id: chest?.id }])
     },
     check: (answers) => expect(answers.filter(({ value }) => value?.status === 'ok')).toHaveLength(1),
+  },
+  {
+    name: 'one price paid twice for the gift song',
+    async calls(world) {
+      const member = await world.member({ points: 100 })
+      await world.call([member, 'gift_song_play', { p_fee: 0 }])
+      return repeat(20, () => [member, 'gift_song_play', { p_fee: 5 }])
+    },
+    check: (answers) => expect(done(answers)).toHaveLength(1),
+  },
+  {
+    name: 'a new week of glowing names',
+    rounds: 3,
+    async calls(world) {
+      const members = await world.members(20)
+      await world.sql(`select book_points(user_id, 50, 'test_report') from unnest($1::uuid[]) user_id`, [members])
+      await world.pass(7 * 24)
+      return members.map((member): Call => [member, 'glow_names'])
+    },
+    async check(answers, world) {
+      expect(done(answers)).toHaveLength(answers.length)
+      expect(await world.sql('select rank from week_standings where week = last_week() order by rank')).toEqual(
+        repeat(20, (index) => ({ rank: index + 1 })))
+    },
   },
   {
     name: 'the first calls of a new day',
