@@ -75,9 +75,6 @@ test('a report moves the week’s ranking, and from Monday on the week’s best 
   const [monday] = await world.backend.sql<{ wait: string }>(
     `select (day_start(date_trunc('week', quota_day())::date + 7) - app_time() + interval '1 minute')::text as wait`)
   await world.moveClock(monday?.wait ?? '')
-  await world.backend.sql('select close_ranking_week(last_week())')
-  await world.backend.sql(`insert into glow_reviews (user_id, week, status) select user_id, week, 'approved'
-    from week_standings where week = last_week()`)
   // Names glow once an administrator has looked at them.
   await world.backend.sql('select close_ranking_week(last_week())')
   await world.backend.sql(`insert into glow_reviews (user_id, week, status) select user_id, week, 'approved' from week_standings where week = last_week()`)

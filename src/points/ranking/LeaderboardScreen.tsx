@@ -20,6 +20,7 @@ export function LeaderboardScreen() {
   return (
     <main className={styles.screen}>
       <div className={styles.strip}>
+        {isAdmin && <RecomputeButton />}
         <Tabs
           value={period} onChange={setPeriod} label={t('Xếp hạng', 'Ranking')}
           options={[
@@ -28,7 +29,6 @@ export function LeaderboardScreen() {
             { value: 'all', label: t('Mọi lúc', 'All time') },
           ]}
         />
-        {isAdmin && <RecomputeButton />}
       </div>
       <TabPages
         value={period} onChange={setPeriod}
