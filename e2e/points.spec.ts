@@ -26,6 +26,26 @@ test('points fall when an owner gives them to a tester who looks at the day’s 
   await fall
 })
 
+test('a notification’s chest is opened once, with its points in the ledger', async ({ page }) => {
+  await signIn(page, 'linh')
+  const openChest = async () => {
+    await page.getByRole('button', { name: /^Notifications/ }).click()
+    await page.getByRole('button', { name: 'Open gift chest' }).click()
+  }
+  await openChest()
+  await expect(page.getByText('+20 points added to your account!')).toBeVisible()
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect(page.getByText('+20 points added to your account!')).toHaveCount(0)
+  await openChest()
+  await expect(page.getByText("You've already opened this chest (+20 points)")).toBeVisible()
+  // "Back" closes the chest and not the home.
+  await page.goBack()
+  await expect(page.getByText(/already opened this chest/)).toHaveCount(0)
+  await expect(page.getByRole('navigation', { name: 'Home' })).toBeVisible()
+  await page.goto('/ledger')
+  await expect(page.getByRole('main')).toContainText(/Admin gift chest.*\+20/)
+})
+
 test('the gift song is free once, then costs what it says, also after another phone has played it', async ({ page, browser, world }) => {
   const play = (phone: Page, name: string) => phone.getByRole('button', { name }).click()
   await signIn(page, 'linh')
