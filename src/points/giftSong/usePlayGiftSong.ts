@@ -48,8 +48,8 @@ export function usePlayGiftSong(onPaid: (paid: Paid) => void) {
     await run(async () => {
       const paid = await payGiftSong(user.userId, status, fee)
       refresh()
-      await start()
       onPaid(paid)
+      await start()
     })
   }
   return { playGiftSong, isBusy: isBusy() }
