@@ -339,7 +339,7 @@ describe('the demo community', () => {
     banned_until: timeOrNull, strike_locked_until: timeOrNull,
     onboarding: expect.toSatisfy((steps: object) => Object.values(steps).every(Number.isInteger)),
     gems: { reports: whole, per_gem: whole, spent: whole, missing: whole },
-    strikes: expect.any(Array), settings: expect.objectContaining({ min_build: 0, daily_quota: 12, donate_enabled: false }),
+    strikes: expect.any(Array), settings: expect.objectContaining({ min_build: 0, daily_quota: 12, donate_enabled: true }),
   }
 
   it('has a status of the right types for everybody, and the stories it promises', async () => {

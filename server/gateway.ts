@@ -3,6 +3,7 @@ import { authService, type AuthOptions } from './auth/service.ts'
 import { htmlPage, page } from './auth/pages.ts'
 import { type Database, demoPassword } from './database.ts'
 import { deskPage } from './desk.ts'
+import { placeDemoTransfers } from './demoTransfers.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
@@ -27,6 +28,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
   const queryTable = tableQueries(database)
   const storage = await storageService(database, keys, join(fileFolder, 'storage'))
   const objects = await objectStore({ ...options, folder: join(fileFolder, 'objects') })
+  await placeDemoTransfers(database, join(fileFolder, 'objects'))
   const store = storePages(database, options.url)
   const desk = deskPage(database, callProcedure, options.url)
   const push = await pushService(database, keys, options.url)

@@ -109,6 +109,17 @@ describe('a paid mission', () => {
   })
 })
 
+describe('a payout account', () => {
+  it.each([
+    [{ p_account_no: '1'.repeat(26) }, false], [{ p_account_no: '0123-456.789' }, true], [{ p_phone: '+84 (90) 123-4567' }, true],
+    [{ p_phone: '091234567' }, false], [{ p_holder: ' ' }, false], [{ p_holder: 'Bo' }, true],
+    [{ p_bank_code: 'b'.repeat(120), p_bank_name: 'b'.repeat(120) }, true], [{ p_bank_code: ' ' }, false],
+  ])('with %j: %s', async (changes, isAllowed) => {
+    const saved = account(await db.person(), changes)
+    await (isAllowed ? expect(saved).resolves.toMatchObject({ exists: true, payouts_reset: 0 }) : expect(saved).rejects.toThrow())
+  })
+})
+
 describe('a payout', () => {
   it('waits for a stable account, is paid, reported and confirmed, and frees the deposit', async () => {
     const { owner, id } = await mission()
@@ -119,7 +130,9 @@ describe('a payout', () => {
     expect(await detail(owner, id)).toMatchObject({ escrow_full: true })
     const { tester } = await acceptedTester(owner, id)
     expect(await gemsSpent(tester)).toBe(0)
-    expect((await vnd(tester)).receive).toMatchObject([{ status: 'waiting_account', amount: 10_000 }])
+    const [early] = (await vnd(tester)).receive
+    expect(early).toMatchObject({ status: 'waiting_account', amount: 10_000 })
+    await expect(payOut(owner, [early?.id])).rejects.toEqual(refusal('forbidden'))
 
     expect(await account(tester)).toMatchObject({ holder: 'NGUYEN AN', phone: '0901234567', account_no: '0123456789', stable: false })
     await pass('7 days 1 minute')
@@ -129,7 +142,7 @@ describe('a payout', () => {
 
     await expect(db.call(owner, 'vnd_owner_mark_paid', { p_payout_ids: [due?.id], p_proof_key: proof(tester) })).rejects.toThrow()
     await expect(payOut(tester, [due?.id])).rejects.toEqual(refusal('forbidden'))
-    // The tester changes the account while the transfer is on its way: it still counts.
+    // The tester changes the account while the transfer is on its way: it still counts. What was never due can't be paid.
     expect(await account(tester, { p_account_no: '999999' })).toMatchObject({ payouts_reset: 1 })
     await payOut(owner, [due?.id])
     await payOut(owner, [due?.id])

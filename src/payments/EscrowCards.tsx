@@ -157,7 +157,7 @@ function EscrowLedgerRow({ entry, summary }: { entry: VndLedgerEntry; summary: V
   return (
     <ListTile
       icon={<span style={{ color }}>{icon}</span>} title={<span className="two-lines">{label}</span>}
-      subtitle={<span className="ellipsis">{formatPayoutTime(at)} · {missionTitle}</span>}
+      subtitle={<span className={`ellipsis ${styles.subject}`}>{formatPayoutTime(at)} · {missionTitle}</span>}
       trailing={(
         <span className={styles.movement} style={{ color }}>
           {proofKey !== undefined && <MdOutlineImage className="accent" />}{incoming ? '+' : '−'}{formatVndDigits(amount)}

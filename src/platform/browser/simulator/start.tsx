@@ -22,7 +22,7 @@ export async function showSimulatedPhone(): Promise<void> {
   const page = frame.contentDocument
   if (!page) return
   page.head.append(Object.assign(page.createElement('style'), { textContent: phoneStyle + panelStyle + screensStyle }))
-  void loadGallery()
+  void loadGallery().then(() => import('./bankCode.ts')).then(({ addBankCode }) => addBankCode())
   void followPushMessages()
 
   let focusedBefore: HTMLElement | undefined

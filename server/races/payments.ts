@@ -1,0 +1,122 @@
+import { expect } from 'vitest'
+import { done, oneOf, repeat, type Call, type Race, type Subsystem } from './runner/race.ts'
+import type { World } from './runner/world.ts'
+
+export const sums = {
+  'more left a deposit than came in': `select mission_id from paid_missions where (escrow_of(mission_id)).held < 0`,
+  'money was lost or made between two deposits': `
+    select source, target from (
+      select case kind when 'carry' then other_id else mission_id end as source, case kind when 'carry' then mission_id else other_id end as target,
+        case kind when 'carry' then amount else -amount end as amount
+      from escrow_moves where kind in ('carry', 'carry_over')) moves
+    group by 1, 2 having sum(amount) <> 0`,
+  'a tester was paid twice': `
+    select id from payouts p where (status = 'admin_paid')::int <> (select count(*) from escrow_moves where kind = 'pay_tester' and other_id = p.id)`,
+  'a deposit was settled while a payout was open': `
+    select mission_id from paid_missions pm where settled_at is not null
+      and exists (select from payouts where mission_id = pm.mission_id and is_open_payout(status))`,
+  'a bank transfer was booked twice, or not at all': `
+    select mission_id from paid_missions pm where code in (select code from bank_transfers)
+      and (select sum(amount) from bank_transfers t where t.code = pm.code) <> (
+        select sum(amount) from escrow_moves m where m.mission_id = pm.mission_id and kind = 'sepay' and other_id is null)`,
+  'chips and donations differ': `
+    select id from profiles p where chips <> (select coalesce(sum(chips), 0) from donations where user_id = p.id)`,
+  'gems came back that were never spent': `select id from profiles where gems_spent < 0`,
+}
+
+interface Mission {
+  status?: string
+  places?: number
+  /** Came in by bank. */
+  held?: number
+}
+
+/** One that pays 10,000 dong a tester. */
+async function paidMission(world: World, owner: string, { status = 'open', places = 2, held = 0 }: Mission = {}): Promise<string> {
+  await world.sql(`update app_settings set vnd_mission_enabled = true, donate_enabled = true`)
+  const [mission] = await world.sql<{ id: string }>(
+    `insert into missions (app_id, owner_id, currency, kind, title, max_participants, days, reward, status, opens_at, finished_at)
+     values ($1, $2, 'vnd', 'daily', 'Race', $3, 3, 0, 'open', app_time(), case $4 when 'finished' then app_time() end) returning id`,
+    [await world.app(owner), owner, places, status])
+  const id = mission?.id ?? ''
+  await world.sql(
+    `insert into paid_missions (mission_id, owner_id, owner_name, title, app_name, reward, per_tester, deposit, fee, code, gem_fee, gem_stake, approved_at, settled_at, keep)
+     values ($1, $2, 'Owner', 'Race', 'App', 10000, 10000, 10000 * $3::int, 0, new_transfer_code('QM'), 0, 1, app_time(),
+       case $4 when 'finished' then app_time() end, $4 = 'finished')`, [id, owner, places, status])
+  await (status === 'finished'
+    ? world.sql(`update missions set status = 'finished' where id = $1`, [id])
+    : world.sql('select advance_mission($1::uuid)', [id]))
+  if (held > 0) await world.sql(`insert into escrow_moves (mission_id, kind, amount) values ($1, 'admin', $2)`, [id, held])
+  return id
+}
+
+async function payout(world: World, status: string, held = 0) {
+  const [owner = '', tester = ''] = await world.members(2)
+  const mission = await paidMission(world, owner, { held })
+  await world.sql(`insert into payout_accounts values ($1, '970436', 'Vietcombank', '12345', 'AN', '0912345678', app_time())`, [tester])
+  const [row] = await world.sql<{ id: string }>(
+    `insert into payouts (mission_id, report_id, owner_id, tester_id, tester_name, amount, status, account, next_at)
+     values ($1, gen_random_uuid(), $2, $3, 'An', 10000, $4, '{}', app_time()) returning id`, [mission, owner, tester, status])
+  return { owner, tester, id: row?.id ?? '' }
+}
+
+const proof = (member: string) => `payments/${member}/1.jpg`
+const markPaid = (owner: string, id: string): Call => [owner, 'vnd_owner_mark_paid', { p_payout_ids: `{${id}}`, p_proof_key: proof(owner) }]
+const confirm = (tester: string, id: string, received = true): Call =>
+  [tester, 'vnd_tester_confirm', { p_payout_id: id, p_received: received, p_note: received ? null : 'Nothing came' }]
+const decide = (id: string, status: string): Call => [null, 'desk_decide_payout', { p_payout: id, p_status: status }]
+const account = (tester: string, number: number): Call => [tester, 'set_payout_account', {
+  p_bank_code: '970436', p_bank_name: 'Vietcombank', p_account_no: String(10_000 + number), p_holder: 'AN', p_phone: '0912345678',
+}]
+
+export const actions: Subsystem['actions'] = ({ members }) => [
+  () => [oneOf(members), 'my_vnd'],
+  () => account(oneOf(members), Math.floor(Math.random() * 1000)),
+  () => [oneOf(members), 'donate_start', { p_amount: 5_000 }],
+]
+
+export const races: Race[] = [
+  {
+    name: 'one balance for two missions, while its owner wants it back',
+    async calls(world) {
+      const owner = await world.member()
+      await paidMission(world, owner, { status: 'finished', held: 30_000 })
+      const missions = [await paidMission(world, owner), await paidMission(world, owner)]
+      return repeat(8, (index): Call => [owner, 'vnd_balance_use', { p_mission: missions[index % 2], p_amount: null }])
+        .concat(repeat(4, () => [owner, 'vnd_balance_withdraw']), repeat(4, () => [owner, 'vnd_balance_keep']))
+    },
+    check: (answers) => expect(done(answers).reduce((sum, { value }) => sum + Number(value?.used ?? 0), 0)).toBeLessThanOrEqual(30_000),
+  },
+  {
+    name: 'a payment confirmed, disputed and decided at once',
+    async calls(world) {
+      const { owner, tester, id } = await payout(world, 'overdue', 10_000)
+      return repeat(6, () => confirm(tester, id)).concat(
+        repeat(3, () => confirm(tester, id, false)), repeat(6, () => decide(id, 'admin_paid')), repeat(3, () => decide(id, 'cancelled')),
+        repeat(3, () => markPaid(owner, id)), [[null, 'settle_due']])
+    },
+  },
+  {
+    name: 'an owner reports a transfer while the tester changes the account',
+    async calls(world) {
+      const { owner, tester, id } = await payout(world, 'waiting_account')
+      return repeat(8, () => markPaid(owner, id)).concat(repeat(8, (index) => account(tester, index)), [[null, 'settle_due'], [owner, 'my_vnd'], [tester, 'my_vnd']])
+    },
+    check: (answers) => expect(done(answers).length).toBe(answers.length),
+  },
+  {
+    name: 'one transfer that the bank tells of again and again',
+    async calls(world) {
+      const owner = await world.member()
+      const mission = await paidMission(world, owner)
+      const [paid] = await world.sql<{ code: string }>('select code from paid_missions where mission_id = $1', [mission])
+      const [reference, donor] = [crypto.randomUUID(), await world.member()]
+      const order = await world.call([donor, 'donate_start', { p_amount: 5_000 }])
+      const arrives = (key: string, message: unknown): Call => [null, 'receive_transfer', { p_reference: key, p_message: message, p_amount: 5_000 }]
+      return repeat(10, () => arrives(reference, paid?.code)).concat(
+        repeat(10, () => arrives(`${reference} 2`, order.value?.code)), repeat(4, () => [donor, 'donate_start', { p_amount: 6_000 }]),
+        [[owner, 'cancel_mission', { p_mission: mission }]])
+    },
+    check: (answers) => expect(done(answers).length).toBe(answers.length),
+  },
+]
