@@ -1,16 +1,6 @@
 import type { Page } from '@playwright/test'
-import { newClient } from '../server/testClients.ts'
 import { openForm, pickNewest } from './reporting.ts'
-import { expect, openPhone, signIn, test, type World } from './world.ts'
-
-/** What others do on their own phones meanwhile. */
-async function call(world: World, who: string, procedure: string, values: object = {}): Promise<{ id: string }> {
-  const client = newClient(world.backend)
-  const { error } = await client.auth.signInWithPassword({ email: `${who}@demo.example`, password: 'quorvel12' })
-  if (error) throw error
-  const { data } = await client.rpc(procedure, values).throwOnError()
-  return data
-}
+import { call, expect, openPhone, signIn, test, type World } from './world.ts'
 
 /** Judging waits for the day's tests, which other journeys do. */
 const openTheGate = (world: World) => world.backend.sql('update app_settings set quota_gate = false')

@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page, test as base } from '@playwright/test'
+import { newClient } from '../server/testClients.ts'
 import { createWorld, type World } from './createWorld.ts'
 
 /** Each journey has a world of its own, so they neither wait for nor disturb one another. */
@@ -29,4 +30,13 @@ export async function signIn(page: Page, who: string, password = 'quorvel12'): P
 export async function openPhone(browser: Browser, world: World): Promise<Page> {
   const context = await browser.newContext({ baseURL: world.url, viewport: { width: 412, height: 915 }, locale: 'en-US' })
   return context.newPage()
+}
+
+/** What others do on their own phones meanwhile. */
+export async function call(world: World, who: string, procedure: string, values: object = {}): Promise<{ id: string }> {
+  const client = newClient(world.backend)
+  const { error } = await client.auth.signInWithPassword({ email: `${who}@demo.example`, password: 'quorvel12' })
+  if (error) throw error
+  const { data } = await client.rpc(procedure, values).throwOnError()
+  return data
 }
