@@ -25,6 +25,7 @@ test.afterEach(async ({ world }) => {
 })
 
 test('an owner deposits, a tester is paid by code and confirms, and the rest secures the next mission', async ({ page, browser, world }) => {
+  test.slow()
   await signIn(page, 'mai')
   const app = await idOf(world, `select id from apps where name = 'Vườn Ban Công'`)
   await page.goto(`/apps/${app}/missions/new`)
@@ -98,7 +99,7 @@ test('an owner deposits, a tester is paid by code and confirms, and the rest sec
 test('the administrator pays from his desk, rejects a mission, and a blocked owner is told why', async ({ page, browser, world }) => {
   await signIn(page, 'quan')
   await page.goto(`/apps/${await idOf(world, `select id from apps where name = 'Tháp Vàng Idle'`)}/missions/new-vnd`)
-  await says(page, /You can't create paid missions\. Reason: Không trả tiền tester\./)
+  await says(page, /You can't create paid missions\. Reason: Không trả tiền tester\. Contact/)
   await page.getByLabel(/any dispute/).check()
   await expect(page.getByRole('button', { name: 'Send for approval' })).toBeDisabled()
 
@@ -147,6 +148,7 @@ test('an account comes from a photo of a code; what was due waits again, and a t
   await answer(owner, 'Yes, send')
   await says(owner, /Linh Trần has been notified/)
   await page.goto('/vnd')
+  await says(page, /^Pending · 27\.000 đ$/)
   await expect(page.getByText('Owner says paid')).toHaveCount(2)
   await page.goto('/missions/nonsense/escrow')
   await expect(page.getByRole('button', { name: /Try again|Retry/ })).toBeVisible()

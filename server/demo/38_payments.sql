@@ -91,13 +91,13 @@ insert into escrow_moves (mission_id, kind, amount, other_id, proof_key, created
 select mission_id, 'pay_tester', amount, id, admin_proof_key, app_time() - interval '6 days' from payouts where status = 'admin_paid';
 insert into escrow_moves (mission_id, kind, amount, created_at)
 select mission_id, 'fee', fee, settled_at from paid_missions where settled_at is not null and (escrow_of(mission_id)).held >= fee;
-insert into payment_blocks values (demo.id('quan'), 'Không trả tiền tester.', app_time() - interval '5 days');
+insert into payment_blocks values (demo.id('quan'), 'Không trả tiền tester', app_time() - interval '5 days');
 
 select receive_transfer('demo-1', 'NGUYEN VAN TU chuyen tien cam on app', 20000);
 select schedule_mission(id) from missions where currency = 'vnd' and status = 'open';
 
--- Three have bought the administrator an ice cream.
+-- Three have bought the administrator an ice cream, and have their chips already.
 insert into donations (user_id, amount, chips, source, paid_at, thanked_at)
 select demo.id(key), amount, amount / 1000, 'transfer', at, at
 from (values ('emma', 4000, 4), ('duc', 8000, 9), ('ha', 10000, 16)) d (key, amount, ago), lateral (select app_time() - make_interval(days => ago) as at) t;
-update profiles p set chips = p.chips + d.chips, donate_badge = false from donations d where d.user_id = p.id;
+update profiles set donate_badge = false where id in (select user_id from donations);

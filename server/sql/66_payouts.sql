@@ -105,7 +105,7 @@ begin
         format('Your payment of %s to %s is overdue', vnd_text(p.amount), p.tester_name), null, null, '/vnd?tab=owe');
       perform notify_admins('vnd_desk', 'Có khoản trả tester quá hạn', 'A payment to a tester is overdue', null, null, '{"route": "/vnd"}');
       if (escrow_of(p.mission_id)).held < (select sum(amount) from payouts where mission_id = p.mission_id and status = 'overdue') then
-        perform block_payer(p.owner_id, 'Quá hạn trả tester mà tiền chốt không đủ.');
+        perform block_payer(p.owner_id, 'Quá hạn trả tester mà tiền chốt không đủ');
       end if;
     when 'owner_paid' then perform close_payout(p.id, 'confirmed');
     else update payouts set next_at = null where id = p.id;
