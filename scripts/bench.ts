@@ -9,6 +9,7 @@ import { benchGroupPage, benchGroupSettling } from './bench/groups.ts'
 import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
 import { benchInbox } from './bench/notifications.ts'
+import { benchMoney, benchQrCodes } from './bench/payments.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
 import { benchPictures } from './bench/pictures.ts'
 import { benchRankings, benchRewards } from './bench/points.ts'
@@ -43,6 +44,8 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   inbox: async () => benchInbox(await signedIn(), world),
   decorations: async () => benchDecorations(await openPage(), world.url),
   pictures: async () => benchPictures(await openPage(), world.url),
+  codes: async () => benchQrCodes(await openPage(), world.url),
+  money: async () => benchMoney(world),
   photos: benchPhotoSearch,
   growth: benchGrowth,
   council: benchCouncilCases,

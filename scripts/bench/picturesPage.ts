@@ -1,9 +1,11 @@
-import { compressImageForUpload } from '../../src/backend/compression.ts'
+import { toCanvas } from 'qrcode'
+import { compressImageForUpload, prepareProofImage, scanQrCodes } from '../../src/backend/compression.ts'
 import { computeScreenshotFingerprint } from '../../src/testing/send/fingerprint.ts'
 
 declare global {
   interface Window {
     measurePictures?: typeof measurePictures
+    measureQrCodes?: typeof measureQrCodes
   }
 }
 
@@ -98,4 +100,36 @@ function drawApp(canvas: OffscreenCanvas, seed: number): void {
   }
 }
 
+/** A grainy photo of 4 megapixels with two codes in it. */
+async function measureQrCodes() {
+  const canvas = new OffscreenCanvas(2000, 2000)
+  const context = canvas.getContext('2d')
+  if (context === null) throw new Error('no canvas')
+  context.fillStyle = '#cfd4cc'
+  context.fillRect(0, 0, 2000, 2000)
+  for (const [place, text] of ['https://example.com', '00020101021138560010A0000007270126'].entries()) {
+    const code = document.createElement('canvas')
+    await toCanvas(code, text, { width: 500 })
+    context.drawImage(code, 250 + place * 950, 300 + place * 800)
+  }
+  const photo = context.getImageData(0, 0, 2000, 2000)
+  for (let at = 0; at < photo.data.length; at++) if (at % 4 < 3) photo.data[at] = (photo.data[at] ?? 0) * 0.8 + (((at * 2654435761) >>> 24) - 128) / 4 + 25
+  context.putImageData(photo, 0, 0)
+  const file = new Uint8Array(await (await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 })).arrayBuffer())
+  const found = (await scanQrCodes(file)).length
+  const times = { scan: [] as number[], prepare: [] as number[] }
+  let longestTask = 0
+  const observer = new PerformanceObserver((list) => { longestTask = Math.max(longestTask, ...list.getEntries().map(({ duration }) => duration)) })
+  for (let round = 0; round < ROUNDS; round++) {
+    times.prepare.push(await timed(() => prepareProofImage(file)))
+    await pause(200)
+    observer.observe({ type: 'longtask' })
+    times.scan.push(await timed(() => scanQrCodes(file)))
+    await pause(0)
+    observer.disconnect()
+  }
+  return { found, scan: median(times.scan), prepare: median(times.prepare), longestTask }
+}
+
 window.measurePictures = measurePictures
+window.measureQrCodes = measureQrCodes

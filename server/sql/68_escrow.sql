@@ -27,12 +27,19 @@ $$;
 
 -- What every deposit of an owner holds and where it stands: 'locked' guards testers, 'balance' he can use again,
 -- 'refund_wait' he wants back.
+drop function if exists escrows_of(uuid);
 create or replace function escrows_of(p_owner uuid)
-returns table (mission_id uuid, title text, received bigint, held bigint, place text, keeps boolean, total bigint, created_at timestamptz)
+returns table (mission_id uuid, title text, received bigint, held bigint, paid_in bigint, place text, keeps boolean, total bigint, created_at timestamptz)
 language sql stable security definer set search_path = public as $$
-  select pm.mission_id, pm.title, e.received, e.held, case when settled_at is null then 'locked'
+  select pm.mission_id, pm.title, e.received, e.held, e.paid_in, case when settled_at is null then 'locked'
     when coalesce(keep, e.carried) then 'balance' else 'refund_wait' end, coalesce(keep, e.carried), pm.deposit::bigint + pm.fee, pm.created_at
-  from paid_missions pm, escrow_of(pm.mission_id) e where owner_id = p_owner
+  from paid_missions pm, lateral (
+    -- As `escrow_of` has it, for all of them at once.
+    select coalesce(sum(amount) filter (where is_in), 0)::bigint as received,
+      coalesce(sum(amount) filter (where kind in ('sepay', 'admin')), 0)::bigint as paid_in,
+      coalesce(sum(case when is_in then amount else -amount end), 0)::bigint as held, coalesce(bool_or(kind = 'carry'), false) as carried
+    from (select kind, amount, kind in ('sepay', 'admin', 'carry') as is_in from escrow_moves where mission_id = pm.mission_id) moves
+  ) e where owner_id = p_owner
 $$;
 
 create or replace function choose_for_rest(p_keep boolean, p_refusal text) returns bigint
@@ -130,18 +137,23 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- everything about money
 
-create or replace function payout_record(p payouts, p_viewer uuid) returns jsonb
+drop function if exists payout_record(payouts, uuid);
+-- What a member owes, the next to pay first, or is to receive, the latest first.
+create or replace function payout_records(p_viewer uuid, p_owed boolean) returns json
 language sql stable security definer set search_path = public as $$
-  select jsonb_build_object(
-    'id', p.id, 'mission_id', p.mission_id, 'mission_title', pm.title, 'app_name', pm.app_name, 'amount', p.amount, 'status', p.status,
-    'tester_id', p.tester_id, 'tester_name', p.tester_name, 'owner_name', pm.owner_name, 'due_at', p.due_at,
-    'account', case when p.owner_id = p_viewer and p.status = 'due' then p.account end,
-    'owner_proof_key', p.owner_proof_key, 'owner_paid_at', p.owner_paid_at, 'tester_note', p.tester_note,
-    'admin_proof_key', p.admin_proof_key, 'admin_note', p.admin_note,
-    'can_mark_paid', p.owner_id = p_viewer and p.status = 'due',
-    'can_confirm', p.tester_id = p_viewer and p.status in ('owner_paid', 'overdue', 'disputed'),
-    'can_dispute', p.tester_id = p_viewer and p.status in ('owner_paid', 'overdue'))
-  from paid_missions pm where pm.mission_id = p.mission_id
+  select coalesce(json_agg(r), '[]') from (
+    select p.id, p.mission_id, pm.title as mission_title, pm.app_name, p.amount, p.status, p.tester_id, p.tester_name, pm.owner_name, p.due_at,
+      case when p_owed and p.status = 'due' then p.account end as account, p.owner_proof_key, p.owner_paid_at, p.tester_note,
+      p.admin_proof_key, p.admin_note, p_owed and p.status = 'due' as can_mark_paid,
+      not p_owed and p.status in ('owner_paid', 'overdue', 'disputed') as can_confirm,
+      not p_owed and p.status in ('owner_paid', 'overdue') as can_dispute
+    from (
+      select * from payouts where p_owed and owner_id = p_viewer
+      union all
+      select * from payouts where not p_owed and tester_id = p_viewer
+    ) p join paid_missions pm using (mission_id)
+    order by case when p_owed then p.due_at end, case when p_owed then p.created_at end, p.created_at desc
+  ) r
 $$;
 
 create or replace function wallet_json(p_owner uuid) returns jsonb
@@ -152,44 +164,45 @@ language sql stable security definer set search_path = public as $$
     'locked_missions', count(*) filter (where e.place = 'locked' and e.held > 0),
     'refund_wait', coalesce(sum(e.held) filter (where e.place = 'refund_wait'), 0),
     'need', coalesce(sum(e.total - e.received) filter (where is_short), 0), 'need_missions', count(*) filter (where is_short),
-    'paid_in', coalesce((select sum(amount) from escrow_moves join paid_missions pm using (mission_id)
-      where pm.owner_id = p_owner and kind in ('sepay', 'admin')), 0))
+    'paid_in', coalesce(sum(e.paid_in), 0))
   from escrows_of(p_owner) e left join missions m on m.id = e.mission_id,
     lateral (select coalesce(m.status not in ('finished', 'cancelled'), false) and e.received < e.total as is_short) short
 $$;
 
-create or replace function my_vnd() returns jsonb
+do $$
+begin
+  if (select prorettype = 'jsonb'::regtype from pg_proc where proname = 'my_vnd') then drop function my_vnd(); end if;
+end $$;
+-- As json, since a long history takes twice as long as jsonb. Of the movements the latest are told.
+create or replace function my_vnd() returns json
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := caller();
+  s app_settings;
 begin
   perform settle_due();
   perform advance_payouts_of(me);
-  return jsonb_build_object(
-    'account', payout_account_json(me),
-    'owe', (select coalesce(jsonb_agg(payout_record(p, me) order by due_at, created_at), '[]') from payouts p where owner_id = me),
-    'receive', (select coalesce(jsonb_agg(payout_record(p, me) order by created_at desc), '[]') from payouts p where tester_id = me),
+  select * into s from app_settings;
+  return json_build_object(
+    'account', payout_account_json(me), 'owe', payout_records(me, true), 'receive', payout_records(me, false),
     'escrows', (
-      select coalesce(jsonb_agg(jsonb_build_object(
+      select coalesce(json_agg(json_build_object(
         'mission_id', pm.mission_id, 'title', pm.title, 'app_name', pm.app_name, 'status', coalesce(m.status, 'finished'),
         'escrow_total', e.total, 'received', e.received, 'held', e.held, 'full', e.received >= e.total, 'keep', e.keeps,
         'payouts_open', (select count(*) from payouts where mission_id = pm.mission_id and is_open_payout(status)),
         'reject_reason', pm.reject_reason, 'settled_at', pm.settled_at,
-        'out', (select coalesce(jsonb_agg(jsonb_build_object('kind', kind, 'amount', amount)), '[]') from escrow_moves
+        'out', (select coalesce(json_agg(json_build_object('kind', kind, 'amount', amount)), '[]') from escrow_moves
           where mission_id = pm.mission_id and kind in ('pay_tester', 'refund_owner', 'carry_over', 'fee'))) order by pm.created_at desc), '[]')
       from escrows_of(me) e join paid_missions pm using (mission_id) left join missions m on m.id = pm.mission_id),
     'wallet', wallet_json(me),
     'ledger', (
-      select coalesce(jsonb_agg(jsonb_build_object(
-        'at', v.created_at, 'dir', case when v.kind in ('sepay', 'admin', 'carry') then 'in' else 'out' end, 'kind', v.kind, 'amount', v.amount,
-        'mission_title', pm.title, 'other_title', other.title, 'proof_key', v.proof_key) order by v.id desc), '[]')
-      from escrow_moves v join paid_missions pm using (mission_id) left join paid_missions other on other.mission_id = v.other_id
-      where pm.owner_id = me)
-  ) || (
-    select jsonb_build_object('proof_host', proof_host, 'pay_days', vnd_owner_pay_days, 'confirm_days', vnd_confirm_days,
-      'stable_days', vnd_account_stable_days, 'blocked', (
-        select jsonb_build_object('reason', reason, 'at', created_at) from payment_blocks where user_id = any (accounts_of(me)) limit 1))
-    from app_settings);
+      select coalesce(json_agg(r), '[]') from (
+        select v.created_at as at, case when v.kind in ('sepay', 'admin', 'carry') then 'in' else 'out' end as dir, v.kind, v.amount,
+          pm.title as mission_title, other.title as other_title, v.proof_key
+        from escrow_moves v join paid_missions pm using (mission_id) left join paid_missions other on other.mission_id = v.other_id
+        where pm.owner_id = me order by v.id desc limit 500) r),
+    'proof_host', s.proof_host, 'pay_days', s.vnd_owner_pay_days, 'confirm_days', s.vnd_confirm_days, 'stable_days', s.vnd_account_stable_days,
+    'blocked', (select json_build_object('reason', reason, 'at', created_at) from payment_blocks where user_id = any (accounts_of(me)) limit 1));
 end
 $$;
 
