@@ -50,7 +50,9 @@ export function AdminJobsCard() {
 
   return (
     <RowsCard rows={adminJobs} keyOf={({ key }) => key}>
-      {(job) => <AdminJobTile {...job} busy={isBusy(job.key)} onRun={() => void runAdminJob(job)} />}
+      {(job) => (
+        <AdminJobTile icon={job.icon} title={job.title} subtitle={job.subtitle} busy={isBusy(job.key)} onRun={() => void runAdminJob(job)} />
+      )}
     </RowsCard>
   )
 }

@@ -3,7 +3,7 @@ import { MdChevronLeft, MdChevronRight, MdDoneAll } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { formatDayKeyShort, formatTimeDayMonth } from '../core/formats.ts'
-import { forgetGlowNames } from '../points/glowNames.ts'
+import { clearGlowNamesCache } from '../points/glowNames.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
@@ -18,7 +18,7 @@ import { approveAllGlowRows, type GlowStatus, reviewGlowRow } from './adminCalls
 import { AdminEmptyText, AdminSectionTitle, RefreshButton, RowsCard } from './adminParts.tsx'
 import styles from './GlowReview.module.css'
 import { GlowReviewTile } from './GlowReviewTile.tsx'
-import { addDays, glowPendingCountProvider, type GlowReviewRow, type GlowWeekReview, glowWeekReviewProvider, weekAwayFrom } from './glowWeek.ts'
+import { addDays, glowPendingCountProvider, type GlowReviewRow, type GlowWeekReview, glowWeekReviewProvider, moveGlowWeek } from './glowWeek.ts'
 
 /** Whose names glow this week: last week's ten best, once an administrator has looked at them. */
 export function GlowReviewScreen() {
@@ -26,6 +26,7 @@ export function GlowReviewScreen() {
   /** The empty text is the active week. */
   const [week, setWeek] = useState('')
   const review = useSource(glowWeekReviewProvider(week))
+  const decisions = useGlowDecisions(week)
   async function refreshGlowReview() {
     void scope.refresh(glowPendingCountProvider)
     await scope.refresh(glowWeekReviewProvider(week))
@@ -34,7 +35,7 @@ export function GlowReviewScreen() {
     <Page title="Tên phát sáng tuần" actions={<RefreshButton onClick={() => void refreshGlowReview()} />} onRefresh={refreshGlowReview}>
       <GlowPhaseScope>
         <AsyncView value={review} loading={<SkeletonList count={8} leadingSize={40} />}>
-          {(shown) => <GlowWeek review={shown} week={week} onMove={(weeks) => setWeek(weekAwayFrom(shown, weeks))} />}
+          {(shown) => <GlowWeek review={shown} decisions={decisions} onMove={(weeks) => setWeek(moveGlowWeek(shown, weeks))} />}
         </AsyncView>
       </GlowPhaseScope>
     </Page>
@@ -49,16 +50,15 @@ const sections: readonly { title: string; holds: (row: GlowReviewRow) => boolean
 
 interface GlowWeekProps {
   review: GlowWeekReview
-  week: string
+  decisions: ReturnType<typeof useGlowDecisions>
   onMove: (weeks: number) => void
 }
 
-function GlowWeek({ review, week, onMove }: GlowWeekProps) {
-  const { decideGlowRow, approveAllPendingGlow, isBusy } = useGlowDecisions(review, week)
+function GlowWeek({ review, decisions: { decideGlowRow, approveAllPendingGlow, isBusy }, onMove }: GlowWeekProps) {
   const { isActive, rows } = review
   return (
     <Content>
-      <GlowWeekCard review={review} isBusy={isBusy} onMove={onMove} onApproveAll={() => void approveAllPendingGlow()} />
+      <GlowWeekCard review={review} isBusy={isBusy} onMove={onMove} onApproveAll={() => void approveAllPendingGlow(review)} />
       {rows.length === 0 && <AdminEmptyText>Tuần này không có ai có điểm (hoặc chưa chốt).</AdminEmptyText>}
       {sections.map(({ title, holds }) => {
         const shown = rows.filter(holds)
@@ -69,7 +69,7 @@ function GlowWeek({ review, week, onMove }: GlowWeekProps) {
               {(row) => (
                 <GlowReviewTile
                   row={row} isActive={isActive} isDeciding={isBusy(row.userId)} isAnyBusy={isBusy()}
-                  onDecide={(status) => void decideGlowRow(row, status)}
+                  onDecide={(status) => void decideGlowRow(review, row, status)}
                 />
               )}
             </RowsCard>
@@ -117,8 +117,8 @@ const doneTexts: Readonly<Record<GlowStatus, (name: string) => string>> = {
   pending: (name) => `Đã bỏ quyết định với ${name}`,
 }
 
-/** One decision at a time: each moves the others up or down. */
-function useGlowDecisions({ weekStart, pending }: GlowWeekReview, week: string) {
+/** One decision at a time, whatever week is shown meanwhile: each moves the others up or down. */
+function useGlowDecisions(week: string) {
   const scope = useScope()
   const dialogs = useDialogs()
   const { showToast } = useToast()
@@ -126,14 +126,14 @@ function useGlowDecisions({ weekStart, pending }: GlowWeekReview, week: string) 
 
   const runGlowAction = (key: string, action: () => Promise<unknown>, success: string) => run(key, async () => {
     await action()
-    await forgetGlowNames(scope)
+    await clearGlowNamesCache(scope)
     // The week that was decided, also when another one is shown by now.
     void scope.refresh(glowWeekReviewProvider(week))
     void scope.refresh(glowPendingCountProvider)
     showToast(success)
   })
 
-  async function decideGlowRow({ userId, displayName }: GlowReviewRow, status: GlowStatus) {
+  async function decideGlowRow({ weekStart }: GlowWeekReview, { userId, displayName }: GlowReviewRow, status: GlowStatus) {
     const isSure = status !== 'rejected' || await dialogs.confirm({
       title: `Loại ${displayName}?`, cancelLabel: 'Thôi', confirmLabel: 'Loại',
       body: 'Người này sẽ không phát sáng tuần này; những người phía dưới dồn lên 1 hạng, người dự bị kế tiếp vào top 10 (vẫn phải duyệt mới sáng). Bỏ loại được.',
@@ -141,7 +141,8 @@ function useGlowDecisions({ weekStart, pending }: GlowWeekReview, week: string) 
     if (isSure) await runGlowAction(userId, () => reviewGlowRow(weekStart, userId, status), doneTexts[status](displayName))
   }
 
-  const approveAllPendingGlow = () => runGlowAction('all', () => approveAllGlowRows(weekStart), `Đã duyệt ${pending} người`)
+  const approveAllPendingGlow = ({ weekStart, pending }: GlowWeekReview) =>
+    runGlowAction('all', () => approveAllGlowRows(weekStart), `Đã duyệt ${pending} người`)
 
   return { decideGlowRow, approveAllPendingGlow, isBusy }
 }

@@ -33,7 +33,7 @@ export function GroupCheckScreen() {
   return (
     <Page title="Đối chiếu Google Group" actions={<RefreshButton onClick={refresh} />}>
       <Content>
-        <SyncState />
+        <GroupSyncStatusPanel />
         <AdminSectionTitle>Dự phòng: dán CSV</AdminSectionTitle>
         <p className="body-small muted">
           Chỉ cần khi cron lỗi. Vào {communityGroupUrl} → Members → Export (CSV), mở file rồi dán toàn bộ nội dung vào ô dưới. App
@@ -76,7 +76,7 @@ const stateIcons: Readonly<Record<SyncPanel['state'], typeof MdSync>> = {
   problem: MdSyncProblem, waiting: MdSyncProblem, paused: MdOutlinePauseCircle, running: MdSync,
 }
 
-function SyncState() {
+function GroupSyncStatusPanel() {
   const { data, error } = useSource(groupSyncStatusProvider)
   if (!data) return error === undefined ? <LinearProgress label="Đồng bộ tự động" /> : <AdminErrorText error={error} />
   const panel = orUnreadable(() => groupSyncPanel(data), undefined)

@@ -121,7 +121,7 @@ function useSettingChanges() {
 
   /** Above this phone's own build, the demand to update would cover the console as well. */
   async function isSureOfMinBuild(minBuild: number): Promise<boolean> {
-    const { buildNumber } = await phone.packageInfo()
+    const { buildNumber } = await phone.packageInfo().catch(() => ({ buildNumber: '?' }))
     return minBuild <= Number(buildNumber) || showAdminConfirmDialog(dialogs, 'Vẫn lưu', `Bắt buộc bản ${minBuild} trở lên?`, {
       destructive: true,
       message: `Máy này đang chạy bản ${buildNumber}: bạn cũng phải cập nhật mới mở lại được trang này.`,

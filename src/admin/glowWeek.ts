@@ -49,7 +49,7 @@ export const glowPendingCountProvider = source({
 })
 
 /** The week so many weeks away from the shown one, as the key of its source. Calendar days: some days have 23 hours. */
-export function weekAwayFrom({ weekStart, activeWeek }: GlowWeekReview, weeks: number): string {
+export function moveGlowWeek({ weekStart, activeWeek }: GlowWeekReview, weeks: number): string {
   const day = addDays(weekStart, 7 * weeks)
   return day === activeWeek ? '' : day
 }

@@ -53,7 +53,7 @@ export const glowNamesProvider = source<GlowRanks>({
 })
 
 /** After an administrator's decision: the backend is asked anew. */
-export async function forgetGlowNames(scope: Scope): Promise<void> {
+export async function clearGlowNamesCache(scope: Scope): Promise<void> {
   await openPreferences().then((preferences) => preferences.remove(cacheKey)).catch(() => undefined)
   void scope.refresh(glowNamesProvider)
 }
