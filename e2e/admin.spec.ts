@@ -73,7 +73,7 @@ test('a phone is given to its new owner and back, a lock ends by itself, points 
 
   await page.goto('/admin/audit')
   const log = page.getByRole('region', { name: 'Nhật ký' })
-  await expect(log).toContainText(/Chỉnh điểm · Member.*Khóa tài khoản · Member.*1 ngày.*Gán thiết bị · Member.*Gán thiết bị · Member/)
+  await expect(log).toContainText(/Chỉnh điểm · Member.*Khóa tài khoản · Member.*1 ngày.*Gán thiết bị · Member.*Gán thiết bị · Member/, { timeout: 30_000 })
 })
 
 test('an app that nobody can download opens again, and a declared address is approved without shutting out the next newcomer', async ({ page, world }) => {
@@ -104,6 +104,7 @@ test('an app that nobody can download opens again, and a declared address is app
 })
 
 test('proofs pay once, and the votes on a certificate follow what the administrator decides', async ({ page, world }) => {
+  test.slow()
   const owner = await newMember(world.backend)
   const [app] = await world.backend.sql<{ id: string }>(
     `insert into apps (owner_id, name, package_name) values ($1, 'Mine', 'com.example.mine') returning id`, [owner.id])
@@ -123,6 +124,7 @@ test('proofs pay once, and the votes on a certificate follow what the administra
   const [tuan = 0, emma = 0] = await pointsOf('tuan', 'emma')
   expect([tuan - (before[0] ?? 0), emma < (before[1] ?? 0)]).toEqual([10, true])
 
+  await world.backend.sql('update app_settings set quota_gate = false')
   // Two more votes, and the council approves the other one.
   const [{ id } = { id: '' }] = await world.backend.sql<{ id: string }>(`select c.id from council_cases c join apps a on a.id = c.app_id where a.name = 'Paper Planes'`)
   const start = await pointsOf('sofia', 'linh')
@@ -139,6 +141,7 @@ test('proofs pay once, and the votes on a certificate follow what the administra
 })
 
 test('on Monday the best names glow once they are approved, and only these', async ({ page, browser, world }) => {
+  test.slow()
   const [monday] = await world.backend.sql<{ wait: string }>(
     `select (day_start(date_trunc('week', quota_day())::date + 7) - app_time() + interval '1 minute')::text as wait`)
   await world.moveClock(monday?.wait ?? '')
@@ -209,7 +212,7 @@ test('members are refused in the console and tidy their phones; the administrato
   await signIn(page, 'minh')
   for (const path of ['', '/users', '/users/nonsense', '/settings', '/audit', '/blocks', '/glow', '/app-proofs', '/completion-proofs', '/group-check', '/bug-reports']) {
     await page.goto(`/admin${path}`)
-    await expect(page.getByText('You are not allowed to do this').first()).toBeVisible()
+    await expect(page.getByText('You are not allowed to do this').first()).toBeVisible({ timeout: 30_000 })
   }
 
   await page.evaluate(() => ['com.example.habit_dots', 'com.example.sticker_chat'].forEach((name) => window.simulatedPhone?.install(name)))

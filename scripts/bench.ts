@@ -1,6 +1,7 @@
 // Prints what must be fast, each figure beside its yardstick of the same run: npm run bench [part of a name]
 import { chromium } from '@playwright/test'
 import { createWorld } from '../e2e/createWorld.ts'
+import { benchAdministration } from './bench/administration.ts'
 import { benchBundle } from './bench/bundle.ts'
 import { benchCouncilCases, benchVouchPage } from './bench/council.ts'
 import { benchDecorations } from './bench/decorations.ts'
@@ -54,6 +55,7 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
     return benchVouchPage(await signedIn('minh'), `${world.url}/bail/${request?.id}`)
   },
   groups: benchGroupSettling,
+  administration: benchAdministration,
   groupPage: async () => benchGroupPage(await signedIn(), world.url),
 }
 

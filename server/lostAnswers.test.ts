@@ -93,3 +93,28 @@ it('does the same for testing groups', async () => {
   await sendTwice(first.id, 'custom_group_kick', { ...group, p_user: third.id, p_reason: 'Never answers' })
   await sendTwice(first.id, 'cast_group_vote', { p_vote: vote?.id, p_agree: true })
 })
+
+// Corrections of points and stars are missing: two equal ones may be meant. Whoever lost their answer sees the balance anew.
+it('does the same for administrators', async () => {
+  const [admin, owner, member] = [await db.person({ is_admin: true }), await db.person(), await db.person({ device_id: 'phone' })]
+  const [app, paused] = [await db.app(owner), await db.app(owner)]
+  await db.rows(`insert into devices (device_id, owner_id) values ('phone', $1)`, [owner])
+  const [proof] = await db.rows<{ id: string }>(`insert into app_proofs (app_id, kind, image_url, public_id) values ($1, 'group', '', '') returning id`, [app])
+  await db.rows(`update apps set status = 'draft', paused_reason = 'inactive' where id = $1`, [paused])
+  await db.rows(`update apps set paused_at = app_time() - interval '9 days' where id = $1`, [paused])
+  const calls: [procedure: string, values: Record<string, unknown>][] = [
+    ['admin_set_ban', { p_user: member, p_banned: true, p_days: 3 }],
+    ['admin_set_ban', { p_user: member, p_banned: false }],
+    ['admin_set_gold_bonus', { p_user: member, p_on: true }],
+    ['admin_set_role', { p_user: member, p_role: 'admin' }],
+    ['admin_assign_device', { p_device_id: 'phone', p_user: member }],
+    ['admin_release_device', { p_device_id: 'phone' }],
+    ['admin_update_settings', { p_patch: '{"gift_cooldown_days": 9}' }],
+    ['admin_review_app_group_proof', { p_proof: proof?.id, p_approve: true }],
+    ['admin_set_app_status', { p_id: app, p_status: 'hidden' }],
+    ['admin_clear_blocks', { p_app: app, p_reactivate: true }],
+    ['admin_purge_inactive_apps', { p_min_days: 7 }],
+    ['admin_broadcast', { p_message: 'Good morning' }],
+  ]
+  for (const call of calls) await sendTwice(admin, ...call)
+})

@@ -98,7 +98,7 @@ describe('members', () => {
   })
 
   const user = { id: 'u', display_name: 'An', points: 25 }
-  it.each([['−15', -15], [' -15 ', -15], ['+5', 5], ['0', undefined], ['', undefined], ['4.5', undefined], ['abc', undefined]])(
+  it.each([['−15', -15], [' -15 ', -15], ['+5', 5], ['0', undefined], ['', undefined], ['4.5', undefined], ['abc', undefined], ['9'.repeat(30), undefined]])(
     'are corrected by "%s" points', async (typed, delta) => {
       showView(<AdminUserScreen userId="u" />, { answers: { admin_user_detail: user, admin_adjust_points: ({ p_delta }) => 25 + Number(p_delta) } })
       await press('Chỉnh điểm')

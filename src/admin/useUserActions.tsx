@@ -96,8 +96,8 @@ export function useUserActions({ id, displayName: name, points, playStars, goldB
   }
 }
 
-/** "−15" and "-15" alike; nothing for a fraction or a word. */
+/** "−15" and "-15" alike; nothing for a fraction, a word or more digits than a number holds. */
 function readSignedInt(text: string): number | undefined {
   const plain = text.trim().replaceAll('−', '-')
-  return /^[-+]?\d+$/.test(plain) ? Number(plain) : undefined
+  return /^[-+]?\d+$/.test(plain) && Number.isSafeInteger(Number(plain)) ? Number(plain) : undefined
 }
