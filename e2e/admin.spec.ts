@@ -73,7 +73,7 @@ test('a phone is given to its new owner and back, a lock ends by itself, points 
 
   await page.goto('/admin/audit')
   const log = page.getByRole('region', { name: 'Nhật ký' })
-  await expect(log).toContainText(/Chỉnh điểm · Member.*Khóa tài khoản · Member.*1 ngày.*Gán thiết bị · Member.*Gán thiết bị · Member/, { timeout: 30_000 })
+  await expect(log).toContainText(/Chỉnh điểm · Member[^]*Khóa tài khoản · Member[^]*1 ngày[^]*Gán thiết bị · Member[^]*Gán thiết bị · Member/, { timeout: 30_000 })
 })
 
 test('an app that nobody can download opens again, and a declared address is approved without shutting out the next newcomer', async ({ page, world }) => {
