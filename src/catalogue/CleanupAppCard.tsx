@@ -37,25 +37,27 @@ export function CleanupAppCard(props: CleanupAppCardProps) {
   const days = row.daysPaused
   return (
     <Card
-      label={row.name} className={clsx(isRemoved && styles.removed)}
+      label={row.name}
       onClick={row.isOwner || adminView ? () => void push(appPagePath(row.id)) : undefined}
     >
-      <PictureRow
-        picture={(
-          <ProductionCornerBadge live={row.productionAt !== undefined} iconSize={44}>
-            <SizedImage address={row.iconUrl} size={44} radius={10} fallback={<MdAndroid className={styles.android} />} />
-          </ProductionCornerBadge>
-        )}
-        name={row.name}
-        trailing={row.installedByMe && !row.isOwner && (isRemoved
-          ? <InfoChip icon={<MdCheck />} label={t('Đã gỡ', 'Removed')} />
-          : <InfoChip icon={<MdPhoneAndroid />} label={t('Bạn đã cài', 'Installed')} />)}
-      >
-        <p className="muted two-lines">
-          {t(`${row.ownerName} · dừng ${days} ngày`, `${row.ownerName} · paused ${days} ${plural(days, 'day', 'days')}`)}
-        </p>
-      </PictureRow>
-      {adminView && <p className={styles.admin}>{adminFacts(row)}</p>}
+      <div className={clsx(isRemoved && styles.removed)}>
+        <PictureRow
+          picture={(
+            <ProductionCornerBadge live={row.productionAt !== undefined} iconSize={44}>
+              <SizedImage address={row.iconUrl} size={44} radius={10} fallback={<MdAndroid className={styles.android} />} />
+            </ProductionCornerBadge>
+          )}
+          name={row.name}
+          trailing={row.installedByMe && !row.isOwner && (isRemoved
+            ? <InfoChip icon={<MdCheck />} label={t('Đã gỡ', 'Removed')} />
+            : <InfoChip icon={<MdPhoneAndroid />} label={t('Bạn đã cài', 'Installed')} />)}
+        >
+          <p className="muted two-lines">
+            {t(`${row.ownerName} · dừng ${days} ngày`, `${row.ownerName} · paused ${days} ${plural(days, 'day', 'days')}`)}
+          </p>
+        </PictureRow>
+        {adminView && <p className={styles.admin}>{adminFacts(row)}</p>}
+      </div>
       <CleanupActions {...props} canUninstall={row.installedByMe && !isMissingHere} />
     </Card>
   )
