@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { describe, expect, it } from 'vitest'
 import { BackendError, NetworkError } from '../core/backendErrors.ts'
 import { shownToast } from '../ui/controls/toast.ts'
-import { type Answers, callsOf, showView } from '../ui/testView.tsx'
+import { type Answers, callsOf, press, pressInDialog, showView } from '../ui/testView.tsx'
 import { AdminAuditLogScreen } from './AdminAuditLogScreen.tsx'
 import { AdminDashboardScreen } from './AdminDashboardScreen.tsx'
 import { AdminUserScreen } from './AdminUserScreen.tsx'
@@ -10,7 +10,6 @@ import { AdminUsersScreen } from './AdminUsersScreen.tsx'
 import { GlowReviewScreen } from './GlowReviewScreen.tsx'
 import { ServerSettingsScreen } from './ServerSettingsScreen.tsx'
 
-const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
 const toast = (text: string) => waitFor(() => expect(shownToast.get()?.text).toBe(text))
 const inDialog = async () => within(await screen.findByRole('dialog'))
 const refuse = () => { throw new BackendError({ message: 'forbidden', hint: 'forbidden' }) }
@@ -55,7 +54,7 @@ describe('the dashboard', () => {
     await act(async () => finish('x'.repeat(161)))
     await toast(`group_tick: ${'x'.repeat(160)}…`)
     await press('Chốt ngày hôm qua')
-    fireEvent.click((await inDialog()).getByRole('button', { name: 'Hủy' }))
+    await pressInDialog('Hủy')
     expect([callsOf('admin_group_tick').length, callsOf('admin_run_daily_settlement').length]).toEqual([1, 0])
   })
 })
@@ -112,7 +111,7 @@ describe('members', () => {
   it('are read again when nobody knows whether a correction arrived', async () => {
     showView(<AdminUserScreen userId="u" />, { answers: { admin_user_detail: user, admin_set_ban: () => { throw new NetworkError('cut') } } })
     await press('Khóa')
-    fireEvent.click((await inDialog()).getByRole('button', { name: 'Khóa vô thời hạn' }))
+    await pressInDialog('Khóa vô thời hạn')
     await toast('No network connection')
     await waitFor(() => expect(callsOf('admin_user_detail')).toHaveLength(2))
     expect(callsOf('admin_set_ban')).toEqual([{ p_user: 'u', p_banned: true, p_days: null }])
@@ -130,18 +129,17 @@ describe('members', () => {
 
 describe('settings', () => {
   const answers: Answers = { admin_settings: { daily_quota: 12, debug: 'true', min_build: 0 }, admin_update_settings: {} }
-  const edit = async (key: string, value: string) => {
-    fireEvent.click((await screen.findByText(key)).closest('div')?.querySelector('button') ?? document.body)
-    const dialog = await inDialog()
-    fireEvent.change(dialog.getByRole('textbox'), { target: { value } })
-    fireEvent.click(dialog.getByRole('button', { name: 'Lưu' }))
+  const edit = async (label: RegExp, value: string) => {
+    await press(label)
+    fireEvent.change((await inDialog()).getByRole('textbox'), { target: { value } })
+    await pressInDialog('Lưu')
   }
 
   it('go out one at a time, as whole numbers, whatever the bounds', async () => {
     showView(<ServerSettingsScreen />, { answers })
-    await edit('daily_quota', '4.5')
+    await edit(/^Số app phải test/, '4.5')
     await toast('Phải là số nguyên')
-    await edit('daily_quota', ' 45 ')
+    await edit(/^Số app phải test/, ' 45 ')
     await toast('Đã lưu daily_quota = 45')
     const debug = screen.getByText('debug').closest('label')?.querySelector('input') as HTMLInputElement
     expect(debug.checked).toBe(false)
@@ -152,8 +150,8 @@ describe('settings', () => {
 
   it('ask first when they would lock the administrator out', async () => {
     showView(<ServerSettingsScreen />, { answers })
-    await edit('min_build', '999999')
-    fireEvent.click(await screen.findByRole('button', { name: 'Vẫn lưu' }))
+    await edit(/^Bắt buộc cập nhật/, '999999')
+    await pressInDialog('Vẫn lưu')
     await toast('Đã lưu min_build = 999999')
   })
 })

@@ -1,16 +1,14 @@
-import { fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { describe, expect, it } from 'vitest'
 import type { JsonObject } from '../core/json.ts'
 import { shownToast } from '../ui/controls/toast.ts'
-import { callsOf, showView } from '../ui/testView.tsx'
+import { callsOf, press, pressInDialog, showView } from '../ui/testView.tsx'
 import { AppGroupProofsScreen } from './AppGroupProofsScreen.tsx'
 import { BlockedAppsScreen } from './BlockedAppsScreen.tsx'
 import { CompletionProofsScreen } from './CompletionProofsScreen.tsx'
 import { GroupCheckScreen } from './GroupCheckScreen.tsx'
 import { extractPastedEmails, formatClockOrDayTime, formatTimeAgoViShort, groupSyncPanel } from './groupSync.ts'
 
-const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
-const pressInDialog = async (name: string) => fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name }))
 const toast = (text: string) => waitFor(() => expect(shownToast.get()?.text).toBe(text))
 const proof = { id: 'p', app_id: 'a', app_name: 'Notes', owner_name: 'An' }
 

@@ -1,12 +1,10 @@
-import { fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import type { JsonObject } from '../core/json.ts'
 import { shownToast } from '../ui/controls/toast.ts'
-import { callsOf, showView } from '../ui/testView.tsx'
+import { callsOf, press, pressInDialog, showView } from '../ui/testView.tsx'
 import { AppsToRemoveScreen } from './AppsToRemoveScreen.tsx'
 
-const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
-const pressInDialog = async (name: string) => fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name }))
 const toast = (text: string) => waitFor(() => expect(shownToast.get()?.text).toBe(text))
 const show = (cleanup: JsonObject, answers = {}) =>
   showView(<AppsToRemoveScreen />, { answers: { today_bundle_lite: { today_apps: [], production_apps: [], cleanup }, ...answers } })

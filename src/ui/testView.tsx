@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { act, cleanup, configure, fireEvent, render, type RenderResult, screen } from '@testing-library/react'
+import { act, cleanup, configure, fireEvent, render, type RenderResult, screen, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, type Mocked, vi } from 'vitest'
 import * as backend from '../backend/client.ts'
@@ -102,3 +102,10 @@ export const press = async (name: string | RegExp, place = 0) =>
 
 export const type = async (label: string | RegExp, value: string) =>
   fireEvent.change(await screen.findByLabelText(label), { target: { value } })
+
+/** Presses a button of the dialog, and waits until that has gone: the next one isn't taken for it. */
+export async function pressInDialog(name: string): Promise<void> {
+  const dialog = await screen.findByRole('dialog')
+  fireEvent.click(within(dialog).getByRole('button', { name }))
+  await expect.poll(() => dialog.isConnected, { timeout: 5_000 }).toBe(false)
+}
