@@ -3,7 +3,9 @@ import { expect, it, vi } from 'vitest'
 import { refreshSections } from '../backend/refresh.ts'
 import { signedInUser } from '../backend/session.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
+import { useSource } from '../backend/source.ts'
 import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
+import { leaderboardProvider } from '../points/ranking/leaderboard.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { Scroller } from '../ui/controls/Scroller.tsx'
 import { type Answers, showView } from '../ui/testView.tsx'
@@ -13,7 +15,9 @@ vi.mock('./HomeWarnings.tsx', () => ({ HomeWarnings: () => <p>warnings</p> }))
 const Tab = ({ name }: { name: string }) => <Scroller>{name} {useIsVisible() ? 'moves' : 'rests'}</Scroller>
 vi.mock('../testing/today/TodayTab.tsx', () => ({ TodayTab: () => <Tab name="today" /> }))
 vi.mock('../catalogue/MyAppsTab.tsx', () => ({ MyAppsTab: () => <Tab name="apps" /> }))
-vi.mock('../points/ranking/LeaderboardScreen.tsx', () => ({ LeaderboardScreen: () => <Tab name="ranking" /> }))
+vi.mock('../points/ranking/LeaderboardScreen.tsx', () => ({
+  LeaderboardScreen: () => <Tab name={`ranking of ${useSource(leaderboardProvider('all')).data?.total}`} />,
+}))
 vi.mock('../points/giftChest/GiftChestScreen.tsx', () => ({
   GiftChestScreen: ({ chestId }: { chestId: number }) => <p>chest {chestId}</p>,
 }))
@@ -93,4 +97,15 @@ it('"back" closes a gift chest and stays on the home', async () => {
   goBack()
   expect(screen.queryByText('chest 7')).toBeNull()
   expect(navigation.pop).not.toHaveBeenCalled()
+})
+
+it('reads the rankings again whenever their tab is entered', async () => {
+  let members = 0
+  showView(<HomeShell />, { answers: { my_status: statusOf({}), leaderboard: () => ({ total: members += 1 }) } })
+  await screen.findByText(/today moves/)
+  openTab(/Ranking/)
+  await screen.findByText(/ranking of 1 moves/)
+  openTab(/Today/)
+  openTab(/Ranking/)
+  await screen.findByText(/ranking of 2 moves/)
 })
