@@ -80,6 +80,15 @@ export const screens: readonly Screen[] = [
   { name: 'admin-certificates', who: 'ha', path: '/admin/completion-proofs' },
   { name: 'admin-google-group', who: 'ha', path: '/admin/group-check' },
   { name: 'admin-cleanup', who: 'ha', path: '/cleanup' },
+  { name: 'new-paid-mission', who: 'minh', path: '/apps/{own}/missions/new-vnd' },
+  { name: 'paid-mission', who: 'linh', path: '/missions/{paid}' },
+  { name: 'escrow', who: 'minh', path: '/missions/{escrow}/escrow?new=1' },
+  { name: 'payments-to-receive', who: 'linh', path: '/vnd' },
+  { name: 'payments-to-make', who: 'minh', path: '/vnd?tab=owe' },
+  { name: 'payments-escrow', who: 'minh', path: '/vnd?tab=escrow' },
+  { name: 'payments-blocked', who: 'quan', path: '/vnd?tab=owe' },
+  { name: 'payout-account', who: 'linh', path: '/payout-account' },
+  { name: 'donate', who: 'linh', path: '/donate' },
   { name: 'locked-member', who: 'khoa', path: '/profile' },
   { name: 'strike-lock', who: 'khoa', path: '/strike-lock' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
@@ -95,6 +104,9 @@ export async function readPlaces({ backend }: World): Promise<Record<string, str
       where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1)
     union all
     select 'group' || seq, id from test_groups
+    union all
+    select case status when 'open' then 'paid' else 'escrow' end, id from missions m join paid_missions on mission_id = m.id
+      where status = 'open' or status = 'pending_approval' and owner_name = 'Minh Phạm'
     union all
     -- The latest case about each tester, by name.
     (select tester_name, id from council_cases order by opened_at)

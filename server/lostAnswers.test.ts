@@ -118,3 +118,26 @@ it('does the same for administrators', async () => {
   ]
   for (const call of calls) await sendTwice(admin, ...call)
 })
+
+it('does the same for money', async () => {
+  await db.set('vnd_mission_enabled = true, donate_enabled = true')
+  const [owner, tester] = [await db.person(), await db.person()]
+  const [app, proof] = [await db.app(owner), { p_proof_key: `payments/${owner}/1.jpg` }]
+  const { id } = await db.call<{ id: string }>(owner, 'create_vnd_mission', {
+    p_app: app, p_kind: 'daily', p_title: 'Test it', p_description: null, p_max_participants: 1, p_days: 3, p_reward_vnd: 5_000, p_min_screens: 1,
+    p_min_words: 0, p_streak_days: null, p_terms: true, p_gem_deposit: 1,
+  })
+  const [due] = await db.rows<{ id: string }>(`insert into payouts (mission_id, report_id, owner_id, tester_id, tester_name, amount, status, account)
+    values ($1, gen_random_uuid(), $2, $3, 'An', 5000, 'due', '{}') returning id`, [id, owner, tester])
+  const order = await db.call<{ id: string }>(tester, 'donate_start', { p_amount: 5_000 })
+  const calls: [user: string, procedure: string, values: Record<string, unknown>][] = [
+    [tester, 'set_payout_account', { p_bank_code: '970436', p_bank_name: 'Vietcombank', p_account_no: '12345', p_holder: 'An', p_phone: '0912345678' }],
+    [owner, 'vnd_escrow_proof', { p_mission: id, p_key: proof.p_proof_key }],
+    [owner, 'vnd_owner_mark_paid', { p_payout_ids: [due?.id], ...proof }],
+    [tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: false, p_note: 'Nothing came' }],
+    [tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: true }],
+    [tester, 'donate_proof', { p_id: order.id, p_key: `payments/${tester}/1.jpg` }],
+  ]
+  await db.rows(`update profiles set is_admin = true where id = $1`, [await db.person()])
+  for (const call of calls) await sendTwice(...call)
+})

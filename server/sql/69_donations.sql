@@ -70,8 +70,9 @@ declare
   me uuid := require_account();
 begin
   if not is_own_file(p_key, 'payments', me) then perform refuse('forbidden'); end if;
-  update donation_orders set proof_key = p_key where id = id_within(p_id) and user_id = me;
-  if not found then perform refuse('forbidden'); end if;
+  if not exists (select from donation_orders where id = id_within(p_id) and user_id = me) then perform refuse('forbidden'); end if;
+  update donation_orders set proof_key = p_key where id = id_within(p_id) and proof_key is distinct from p_key;
+  if not found then return; end if;
   perform notify_admins('vnd_desk', 'Có người báo đã ủng hộ', 'Somebody reported a donation', null, null, '{"route": "/donate"}');
 end
 $$;

@@ -187,7 +187,7 @@ function OrderView({ summary, order, busy, runAction, bankWait }: OrderViewProps
           </>
         )}
       {bankWait.isWaiting
-        ? <p className={styles.waiting}><ProgressRing size={18} stroke={2} />{t('Đang chờ ngân hàng báo…', 'Waiting for the bank…')}</p>
+        ? <p className={styles.waiting}><ProgressRing isPatient size={18} stroke={2} />{t('Đang chờ ngân hàng báo…', 'Waiting for the bank…')}</p>
         : <Button kind="outlined" icon={<MdCheck />} onClick={bankWait.startBankWait}>{t('Tôi chuyển xong rồi', 'I have transferred')}</Button>}
     </>
   )

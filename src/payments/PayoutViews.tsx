@@ -121,7 +121,7 @@ export function PayoutAccountButton({ exists, kind = 'text' }: { exists: boolean
   const t = useText()
   const { push } = useNavigation()
   return (
-    <Button kind={kind} icon={<MdAccountBalance />} onClick={() => void push('/payout-account')}>
+    <Button kind={kind} icon={kind === 'tonal' ? <MdOutlineAccountBalanceWallet /> : <MdAccountBalance />} onClick={() => void push('/payout-account')}>
       {exists ? t('Xem tài khoản nhận tiền', 'View payout account') : t('Nhập tài khoản nhận tiền', 'Add payout account')}
     </Button>
   )

@@ -64,7 +64,7 @@ export function PendingEscrow({ mission, vnd, busy, isWaiting, onUseBalance }: P
         {isWaiting
           ? (
             <>
-              <ProgressRing size={16} stroke={2} />
+              <ProgressRing isPatient size={16} stroke={2} />
               {t('Đang chờ tiền vào — màn này tự cập nhật.', 'Waiting for the transfer — this screen updates itself.')}
             </>
           )

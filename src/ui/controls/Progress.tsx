@@ -8,12 +8,14 @@ interface ProgressRingProps {
   stroke?: number
   /** 0 to 1; without it the ring turns. */
   value?: number
+  /** What it waits for lies outside the application and may take long: the page itself is complete. */
+  isPatient?: boolean
   /** What goes on, for screen readers, unless a text beside it or its button says so. */
   label?: string
   className?: string
 }
 
-export function ProgressRing({ size = 36, stroke = 4, value, label, className }: ProgressRingProps) {
+export function ProgressRing({ size = 36, stroke = 4, value, isPatient = false, label, className }: ProgressRingProps) {
   const radius = (size - stroke) / 2
   const length = 2 * Math.PI * radius
   const share = value === undefined ? 0.7 : Math.min(1, Math.max(0, value))
@@ -22,7 +24,7 @@ export function ProgressRing({ size = 36, stroke = 4, value, label, className }:
       width={size}
       height={size}
       viewBox={`0 0 ${size} ${size}`}
-      data-loading={value === undefined || undefined}
+      data-loading={(value === undefined && !isPatient) || undefined}
       {...(label === undefined
         ? { 'aria-hidden': true }
         : { role: 'progressbar', 'aria-label': label, 'aria-valuemin': 0, 'aria-valuemax': 1, 'aria-valuenow': value })}
