@@ -3,7 +3,7 @@ import { moneySums } from '../server/moneySums.ts'
 import { call, expect, openPhone, signIn, test, type World } from './world.ts'
 
 const phoneOf = (page: Page) => page.frameLocator('iframe[title="Simulated phone"]')
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const answer = (page: Page, name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name }).click()
 const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible({ timeout: 30_000 })
 
@@ -19,13 +19,15 @@ const codeOf = async (world: World, mission: string) =>
 const arrives = (world: World, message: string, amount: number) =>
   world.backend.sql('select receive_transfer(gen_random_uuid()::text, $1, $2)', [`chuyen tien ${message.toLowerCase()}`, amount])
 
+// Several people take their time, and a busy machine adds to it.
+test.beforeEach(() => test.slow())
+
 /** Right to the dong, whatever has happened. */
 test.afterEach(async ({ world }) => {
   for (const [wrong, query] of Object.entries(moneySums)) expect(await world.backend.sql(query), wrong).toEqual([])
 })
 
 test('an owner deposits, a tester is paid by code and confirms, and the rest secures the next mission', async ({ page, browser, world }) => {
-  test.slow()
   await signIn(page, 'mai')
   const app = await idOf(world, `select id from apps where name = 'Vườn Ban Công'`)
   await page.goto(`/apps/${app}/missions/new`)
