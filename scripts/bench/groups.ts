@@ -55,31 +55,33 @@ const member = (number: number) => ({
 
 /** Opens and scrolls the page of a group of fifty, on a processor four times slower than this one. */
 export async function benchGroupPage(page: Page, origin: string): Promise<Measurement> {
-  await page.route('**/rpc/group_detail', async (route) => {
-    if (route.request().method() === 'OPTIONS') return route.continue()
-    await route.fulfill({
-      headers: { 'access-control-allow-origin': '*' },
-      json: {
-        group: { id: 'g', seq: 1, status: 'active', size: 50, member_count: 50, day_index: 3, total_days: 15 },
-        members: Array.from({ length: 50 }, (_, number) => member(number)), votes: [], can_open_vote: true, is_leader: false,
-      },
-    })
-  })
+  const group = { id: 'g', seq: 1, status: 'active', size: 50, member_count: 50, day_index: 3, total_days: 15 }
+  const members = Array.from({ length: 50 }, (_, number) => member(number))
+  const answers = { my_group_status: { current: group }, group_detail: { group, members, votes: [], can_open_vote: true } }
+  for (const [procedure, json] of Object.entries(answers)) {
+    await page.route(`**/rpc/${procedure}`, (route) => (route.request().method() === 'OPTIONS'
+      ? route.continue()
+      : route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json })))
+  }
   const devtools = await page.context().newCDPSession(page)
   let slowest = Number.POSITIVE_INFINITY
   // Other programs also slow the processor's own clock: a disturbed run is repeated.
   for (let run = 0; run < 3 && slowest > longestFrame; run++) {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-    await page.goto(`${origin}/group/g`)
-    await page.getByText('Members (50)').waitFor()
-    await page.waitForTimeout(1_000)
+    await page.goto(origin)
+    await page.getByRole('navigation', { name: 'Home' }).getByRole('button', { name: /Group test/ }).click()
+    const view = page.getByRole('button', { name: 'View group' })
+    await view.waitFor()
+    await page.waitForTimeout(2_000)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     slowest = Math.min(slowest, await movingFrameTime(page, async () => {
+      await view.click()
+      await page.getByText('Members (50)').waitFor()
       for (const distance of [-600, -600, -600, -600, -600, 600, 600]) await fling(page, devtools, 0, distance)
     }))
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   await devtools.detach()
   await page.unrouteAll()
-  return { name: 'scroll through a group of 50', value: slowest, limit: longestFrame, unit: 'ms a frame' }
+  return { name: 'open and scroll a group of 50', value: slowest, limit: longestFrame, unit: 'ms a frame' }
 }

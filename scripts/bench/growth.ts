@@ -15,6 +15,7 @@ const calls: { procedure: string; values?: Record<string, unknown>; limit?: numb
   { procedure: 'my_reports' },
   { procedure: 'owner_pending_reports' },
   { procedure: 'my_hub' },
+  { procedure: 'my_group_status' },
   { procedure: 'leaderboard', values: { p_period: 'week' } },
   { procedure: 'glow_names' },
   { procedure: 'today_bundle', limit: 25 },

@@ -49,8 +49,7 @@ insert into group_votes (group_id, opened_by, opened_at, reason, closes_at, clos
 select id, demo.id('jonas'), ended_at - interval '2 hours', 'One of us has installed nothing.', ended_at + interval '46 hours', ended_at, 'passed'
 from test_groups where seq = 6;
 insert into group_ballots
-select v.id, m.user_id, m.user_id <> demo.id('ravi') from group_votes v join group_members m on m.group_id = v.group_id
-where m.user_id <> demo.id('phuc');
+select v.id, m.user_id, m.user_id <> demo.id('phuc') from group_votes v join group_members m on m.group_id = v.group_id;
 
 -- Three gems, and points for the group and its seats; a bar from each who waits for a standard group.
 update profiles set gems_spent = 3 where id in (select founder_id from test_groups where kind = 'custom');

@@ -6,9 +6,9 @@
 -- * a function that changes its parameters or what it returns is dropped first (`drop function if exists …`);
 -- * functions in SQL may only name what stands above them, those in PL/pgSQL anything.
 --
--- Members' calls run side by side. They lock in one order, or they wait for one another forever: first the case (an app,
--- a mission, a group, a council's case), then all members concerned with one lock_profiles, then the rest; `for no key
--- update`, and `for update` only for what is deleted.
+-- Members' calls run side by side. They lock in one order, or they wait for one another forever: first the case (a group
+-- before its apps, an app before its missions, or a council's case), then all members concerned with one lock_profiles,
+-- then the rest; `for no key update`, and `for update` only for what is deleted.
 --
 -- Nothing made here can be read or called from outside until it is granted by name. Functions that only other
 -- functions call get no grant.

@@ -11,7 +11,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { ClosedVotesList } from './ClosedVotesList.tsx'
-import { activeMembersOf, type GroupDetail, myMemberOf } from './groupDetail.ts'
+import { activeMembersOf, type GroupDetail, type GroupMember, myMemberOf } from './groupDetail.ts'
 import styles from './GroupDetailScreen.module.css'
 import { GroupMemberRow } from './GroupMemberRow.tsx'
 import { DissolveVotePanel, FormingGroupPanel, LeaderToolsPanel } from './GroupPanels.tsx'
@@ -58,6 +58,8 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
   const me = myMemberOf(detail)
   const isManaged = isLeader && group.kind === 'custom' && openStatuses.includes(group.status)
   const count = activeMembersOf(detail).length
+  const rate = (member: GroupMember) => void actions.rateMemberApp(member)
+  const kick = (member: GroupMember) => void actions.kickMember(member, detail)
   const closedVotes = votes.filter(({ result }) => result !== undefined)
   return (
     <Content>
@@ -84,8 +86,8 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
       <LazyRows items={members} rowHeight={120}>
         {(member) => (
           <GroupMemberRow
-            key={member.userId} member={member} group={group} busy={busy} onRate={() => void actions.rateMemberApp(member)}
-            onKick={isManaged && !member.isMe && !member.leftAt ? () => void actions.kickMember(member, detail) : undefined}
+            key={member.userId} member={member} group={group} busy={busy} onRate={rate}
+            onKick={isManaged && !member.isMe && !member.leftAt ? kick : undefined}
           />
         )}
       </LazyRows>

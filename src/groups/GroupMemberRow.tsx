@@ -1,5 +1,5 @@
 import { clsx } from 'clsx'
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import {
   MdCheck, MdChevronRight, MdDownload, MdInstallMobile, MdLocalFireDepartment, MdMilitaryTech, MdPause, MdPersonRemove,
   MdQuestionMark, MdRocketLaunch, MdSchedule, MdStar, MdStarBorder, MdToday, MdWarningAmber,
@@ -20,13 +20,13 @@ interface GroupMemberRowProps {
   member: GroupMember
   group: TestingGroup
   busy: boolean
-  onRate: () => void
+  onRate: (member: GroupMember) => void
   /** For the leader of a self-run group. */
-  onKick?: () => void
+  onKick?: (member: GroupMember) => void
 }
 
 /** One member with the app that they brought, and what the user has done with it. */
-export function GroupMemberRow({ member, group, busy, onRate, onKick }: GroupMemberRowProps) {
+export const GroupMemberRow = memo(function GroupMemberRow({ member, group, busy, onRate, onKick }: GroupMemberRowProps) {
   const t = useText()
   const { push } = useNavigation()
   const { app, isMe, myStars, userId, displayName } = member
@@ -43,19 +43,19 @@ export function GroupMemberRow({ member, group, busy, onRate, onKick }: GroupMem
           </GroupChipWrap>
         </div>
         {onKick
-          ? <IconButton icon={<MdPersonRemove className="danger" />} label="Kick" disabled={busy} onClick={onKick} />
+          ? <IconButton icon={<MdPersonRemove className="danger" />} label="Kick" disabled={busy} onClick={() => onKick(member)} />
           : app && (group.status === 'completed' && !isMe
             ? (
               <IconButton
                 icon={myStars === undefined ? <MdStarBorder /> : <MdStar className={styles.rated} />}
-                label={t('Đánh giá sao', 'Rate with stars')} disabled={busy} onClick={onRate}
+                label={t('Đánh giá sao', 'Rate with stars')} disabled={busy} onClick={() => onRate(member)}
               />
             )
             : <MdChevronRight className={clsx(styles.more, 'muted')} />)}
       </div>
     </Card>
   )
-}
+})
 
 type RowState = [icon: ReactNode, label: string, tone?: 'accent' | 'success' | 'danger', tooltip?: string]
 
