@@ -17,8 +17,12 @@ async function findBarriers(page: Page): Promise<string[]> {
     exclude: [['iframe[title="Simulated phone"]'], ...settled.map((selector) => [selector])],
   }, {
     resultTypes: ['violations'],
-    // Nobody calls a button by the number on its badge.
-    rules: { 'label-content-name-mismatch': { enabled: false } },
+    rules: {
+      // Nobody calls a button by the number on its badge.
+      'label-content-name-mismatch': { enabled: false },
+      // Chromium itself lets keys reach and scroll what has nothing to press.
+      'scrollable-region-focusable': { enabled: false },
+    },
   }), settledColours)
   return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) =>
     nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim() ?? ''}`))

@@ -43,7 +43,7 @@ export function PointLedgerScreen() {
         }
       >
         {(entries) => (
-          <Content label={title}>
+          <Content>
             <LedgerRows entries={entries} />
             <NextPage of={pointLedgerProvider} />
           </Content>
