@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import type { Page } from '@playwright/test'
 import type axe from 'axe-core'
+import { mapWithConcurrency } from '../src/core/concurrency.ts'
 import { openPhoneOf, openScreen, readPlaces, screens } from './screens.ts'
 import { expect, test } from './world.ts'
 
@@ -33,7 +34,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
     test.slow()
     const places = await readPlaces(world)
     const barriers: Record<string, string[]> = {}
-    await Promise.all(Array.from(new Set(screens.map(({ who }) => who)), async (who) => {
+    await mapWithConcurrency([...new Set(screens.map(({ who }) => who))], 4, async (who) => {
       const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme })
       for (const screen of screens.filter((each) => each.who === who)) {
         await openScreen(page, screen, places)
@@ -41,7 +42,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
         if (found.length > 0) barriers[screen.name] = found
       }
       await page.context().close()
-    }))
+    })
     expect(barriers).toEqual({})
   })
 }

@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs'
 import { chromium, type Page } from '@playwright/test'
 import { createWorld } from '../e2e/createWorld.ts'
 import { openPhoneOf, openScreen, readPlaces, type Screen, screens, waitForRest } from '../e2e/screens.ts'
+import { mapWithConcurrency } from '../src/core/concurrency.ts'
 
 const gallery = ['actions', 'rows', 'input', 'dialogs', 'pictures', 'pages', 'effects', 'status'].map((section): Screen => ({
   name: `gallery-${section}`, path: `/src/ui/gallery/index.html?section=${section}&language={language}&theme={theme}`,
@@ -30,14 +31,14 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
   for (const colorScheme of ['light', 'dark'] as const) {
     const folder = `screens/${language}-${colorScheme}`
     mkdirSync(folder, { recursive: true })
-    await Promise.all(Array.from(new Set(wanted.map(({ who }) => who)), async (who) => {
+    await mapWithConcurrency([...new Set(wanted.map(({ who }) => who))], 4, async (who) => {
       const page = await openPhoneOf(who, browser, world, { locale, colorScheme })
       for (const screen of wanted.filter((each) => each.who === who)) {
         await openScreen(page, screen, { ...places, language, theme: colorScheme })
         await takePictures(page, `${folder}/${screen.name}`)
       }
       await page.context().close()
-    }))
+    })
     console.log(folder)
   }
 }

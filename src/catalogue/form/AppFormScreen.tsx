@@ -8,6 +8,7 @@ import { appDetailProvider, perkSlotQuotaProvider } from '../../records/appSourc
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
+import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { Spinner } from '../../ui/controls/Progress.tsx'
 import { useText } from '../../ui/strings.ts'
@@ -117,8 +118,10 @@ function NewAppNotices({ quota }: { quota: PerkSlotQuota | undefined }) {
           )}
         </p>
       </Card>
-      {quota && quota.apps >= quota.freeApps && <SlotUsageBanner quota={quota} use="app" />}
-      {quota && quota.apps > 0 && <QuotaGateLine action="newApp" />}
+      <FoldingRows unfolds>
+        {quota && quota.apps >= quota.freeApps && <SlotUsageBanner quota={quota} use="app" />}
+        {quota && quota.apps > 0 && <QuotaGateLine action="newApp" />}
+      </FoldingRows>
     </div>
   )
 }

@@ -1,0 +1,66 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, signIn, test } from './world.ts'
+
+const topOf = async (element: Locator) => Math.round((await element.boundingBox())?.y ?? Number.NaN)
+
+test('a second tap on "Accept" answers nothing that nobody has seen', async ({ page }) => {
+  await page.clock.install()
+  await signIn(page, 'minh')
+  await page.goto('/reports/inbox')
+  let answered = 0
+  page.on('request', (request) => { if (request.url().endsWith('/rpc/review_report')) answered++ })
+  const reports = page.getByRole('article')
+  const accept = reports.first().getByRole('button', { name: 'Accept' })
+  await accept.scrollIntoViewIfNeeded()
+  const count = await reports.count()
+  const next = await reports.nth(1).getAttribute('aria-label')
+  const { x, y, width, height } = await accept.boundingBox() ?? { x: 0, y: 0, width: 0, height: 0 }
+  const tap = () => page.mouse.click(x + width / 2, y + height / 2)
+
+  // From here on time goes in steps, and stands still once the report leaves.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tap()
+  await expect(async () => {
+    await page.clock.runFor(20)
+    await expect(page.locator('[data-settling]')).toHaveCount(1, { timeout: 100 })
+  }).toPass()
+  await expect(reports).toHaveCount(count)
+  for (const _ of [1, 2, 3]) await tap()
+  expect(answered).toBe(1)
+
+  await page.clock.runFor(500)
+  await expect(reports.first()).toHaveAccessibleName(next ?? '')
+  await page.clock.resume()
+  await reports.first().getByRole('button', { name: 'Accept' }).click()
+  await expect.poll(() => answered).toBe(2)
+})
+
+test('a field stays where it is while the form grows above it, and above the keyboard', async ({ page }) => {
+  await signIn(page, 'linh')
+  await page.goto('/apps/new')
+  await page.getByLabel('Play Store link').fill('https://play.google.com/store/apps/details?id=com.example.unknown_app')
+  const name = page.getByLabel('App name (optional)')
+  await name.click()
+  const before = await topOf(name)
+  await expect(page.getByRole('button', { name: 'Open Chrome' })).toBeVisible()
+  await expect.poll(() => page.evaluate(() => document.getAnimations().every(({ playState }) => playState !== 'running'))).toBe(true)
+  expect(await topOf(name)).toBe(before)
+
+  await page.setViewportSize({ width: 412, height: 450 })
+  await expect.poll(async () => (await topOf(name)) + 56).toBeLessThan(450)
+})
+
+test('the focus begins at a page’s title and comes back to what opened the page', async ({ page }) => {
+  const focused = (of: Page) => of.locator(':focus')
+  await signIn(page, 'linh')
+  const notifications = page.getByRole('button', { name: /^Notifications/ })
+  await notifications.press('Enter')
+  await expect(focused(page)).toHaveRole('heading')
+  await page.goBack()
+  await expect(notifications).toBeFocused()
+
+  await page.getByRole('button', { name: 'Ranking' }).click()
+  await page.goBack()
+  await expect(page.getByRole('button', { name: 'Today', exact: true }).first()).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Apps to test' })).toBeVisible()
+})
