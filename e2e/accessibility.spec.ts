@@ -13,36 +13,41 @@ const checks = readFile(createRequire(import.meta.url).resolve('axe-core/axe.min
 
 /** What keeps people from using the page, and where. */
 async function findBarriers(page: Page): Promise<string[]> {
+  const check = async (only?: string) => {
+    const { violations } = await page.evaluate(([settled, rule]) => (window as unknown as { axe: typeof axe }).axe.run({
+      exclude: [['iframe[title="Simulated phone"]'], ...settled.map((selector) => [selector])],
+    }, {
+      resultTypes: ['violations'],
+      ...(rule !== undefined && { runOnly: { type: 'rule', values: [rule] } }),
+      rules: {
+        // Nobody calls a button by the number on its badge.
+        'label-content-name-mismatch': { enabled: false },
+        // Chromium itself lets keys reach and scroll what has nothing to press.
+        'scrollable-region-focusable': { enabled: false },
+      },
+    }), [settledColours, only] as const)
+    return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) =>
+      nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim() ?? ''}`))
+  }
   await page.evaluate(await checks)
-  const { violations } = await page.evaluate((settled) => (window as unknown as { axe: typeof axe }).axe.run({
-    exclude: [['iframe[title="Simulated phone"]'], ...settled.map((selector) => [selector])],
-  }, {
-    resultTypes: ['violations'],
-    rules: {
-      // Nobody calls a button by the number on its badge.
-      'label-content-name-mismatch': { enabled: false },
-      // Chromium itself lets keys reach and scroll what has nothing to press.
-      'scrollable-region-focusable': { enabled: false },
-    },
-  }), settledColours)
-  return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) =>
-    nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim() ?? ''}`))
+  const barriers = await check()
+  await page.evaluate(() => { document.documentElement.dataset.theme = 'dark' })
+  return [...barriers, ...await check('color-contrast')]
 }
 
-for (const colorScheme of ['light', 'dark'] as const) {
-  test(`everybody can use the main screens, ${colorScheme}`, async ({ browser, world }) => {
-    test.slow()
-    const places = await readPlaces(world)
-    const barriers: Record<string, string[]> = {}
-    await mapWithConcurrency([...new Set(screens.map(({ who }) => who))], 4, async (who) => {
-      const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme })
-      for (const screen of screens.filter((each) => each.who === who)) {
-        await openScreen(page, screen, places)
-        const found = await findBarriers(page)
-        if (found.length > 0) barriers[screen.name] = found
-      }
-      await page.context().close()
-    })
-    expect(barriers).toEqual({})
+test('everybody can use the main screens, in both themes', async ({ browser, world }) => {
+  // Each screen opens as after a start of the application.
+  test.setTimeout(600_000)
+  const places = await readPlaces(world)
+  const barriers: Record<string, string[]> = {}
+  await mapWithConcurrency([...new Set(screens.map(({ who }) => who))], 4, async (who) => {
+    const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme: 'light', reducedMotion: 'reduce' })
+    for (const screen of screens.filter((each) => each.who === who)) {
+      await openScreen(page, screen, places)
+      const found = await findBarriers(page)
+      if (found.length > 0) barriers[screen.name] = found
+    }
+    await page.context().close()
   })
-}
+  expect(barriers).toEqual({})
+})

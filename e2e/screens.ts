@@ -1,4 +1,4 @@
-import type { Browser, Page } from '@playwright/test'
+import type { Browser, BrowserContextOptions, Page } from '@playwright/test'
 import type { World } from './createWorld.ts'
 
 export interface Screen {
@@ -122,15 +122,11 @@ export async function readPlaces({ backend }: World): Promise<Record<string, str
 export const fillPath = (path: string, places: Record<string, string>): string =>
   path.replace(/\{([^}]+)\}/g, (_, name: string) => places[name] ?? '')
 
-interface Phone {
-  locale: string
-  colorScheme: 'light' | 'dark'
-}
 
 /** A phone of a member of the demo, with the apps that its owner has marked as installed. */
-export async function openPhoneOf(who: string | undefined, browser: Browser, world: World, { locale, colorScheme }: Phone): Promise<Page> {
+export async function openPhoneOf(who: string | undefined, browser: Browser, world: World, options: BrowserContextOptions): Promise<Page> {
   const context = await browser.newContext({
-    baseURL: world.url, viewport: { width: 412, height: 915 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale, colorScheme,
+    baseURL: world.url, viewport: { width: 412, height: 915 }, hasTouch: true, isMobile: true, ...options,
   })
   const page = await context.newPage()
   if (who === undefined) return page
@@ -165,7 +161,7 @@ export async function waitForRest(page: Page): Promise<void> {
       part.checkVisibility({ visibilityProperty: true }) && !(part instanceof HTMLImageElement && part.complete))
     const now = performance.now()
     dataset.quietSince = isLoading ? String(now) : dataset.quietSince ?? String(now)
-    const isQuiet = now - Number(dataset.quietSince) > 700
+    const isQuiet = now - Number(dataset.quietSince) > 500
     if (isQuiet) delete dataset.quietSince
     return isQuiet
   }, undefined, { polling: 100, timeout: 60_000 })

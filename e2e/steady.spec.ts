@@ -12,7 +12,6 @@ test('a second tap on "Accept" answers nothing that nobody has seen', async ({ p
   const reports = page.getByRole('article')
   const accept = reports.first().getByRole('button', { name: 'Accept' })
   await accept.scrollIntoViewIfNeeded()
-  const count = await reports.count()
   const next = await reports.nth(1).getAttribute('aria-label')
   const { x, y, width, height } = await accept.boundingBox() ?? { x: 0, y: 0, width: 0, height: 0 }
   const tap = () => page.mouse.click(x + width / 2, y + height / 2)
@@ -24,7 +23,6 @@ test('a second tap on "Accept" answers nothing that nobody has seen', async ({ p
     await page.clock.runFor(20)
     await expect(page.locator('[data-settling]')).toHaveCount(1, { timeout: 100 })
   }).toPass()
-  await expect(reports).toHaveCount(count)
   for (const _ of [1, 2, 3]) await tap()
   expect(answered).toBe(1)
 

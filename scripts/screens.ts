@@ -32,7 +32,7 @@ for (const [locale, language] of [['vi-VN', 'vi'], ['en-US', 'en']] as const) {
     const folder = `screens/${language}-${colorScheme}`
     mkdirSync(folder, { recursive: true })
     await mapWithConcurrency([...new Set(wanted.map(({ who }) => who))], 4, async (who) => {
-      const page = await openPhoneOf(who, browser, world, { locale, colorScheme })
+      const page = await openPhoneOf(who, browser, world, { locale, colorScheme, deviceScaleFactor: 2 })
       for (const screen of wanted.filter((each) => each.who === who)) {
         await openScreen(page, screen, { ...places, language, theme: colorScheme })
         await takePictures(page, `${folder}/${screen.name}`)

@@ -43,7 +43,7 @@ export function PointLedgerScreen() {
         }
       >
         {(entries) => (
-          <Content>
+          <Content label={title}>
             <LedgerRows entries={entries} />
             <NextPage of={pointLedgerProvider} />
           </Content>

@@ -54,10 +54,17 @@ interface ContentProps {
   children: ReactNode
   /** Between the children; cards bring 8 pixels of their own. */
   gap?: number
+  /** For content with nothing to press: it takes the focus itself, so that keys scroll it. */
+  label?: string
   className?: string
 }
 
 /** The usual column of a page's content, with the same insets on every screen. */
-export const Content = ({ children, gap = 0, className }: ContentProps) => (
-  <div className={clsx(styles.content, className)} style={{ gap } as CSSProperties}>{children}</div>
+export const Content = ({ children, gap = 0, label, className }: ContentProps) => (
+  <div
+    className={clsx(styles.content, className)} style={{ gap } as CSSProperties}
+    {...(label !== undefined && { role: 'region', tabIndex: 0, 'aria-label': label })}
+  >
+    {children}
+  </div>
 )
