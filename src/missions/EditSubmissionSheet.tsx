@@ -63,7 +63,7 @@ function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptio
       <div className={styles.form}>
         {kind === 'ab' && (
           <SegmentedButtons
-            label={t('Phương án', 'Option')} value={choice ?? ''} disabled={isSaving} onChange={setChoice}
+            label={t('Phương án', 'Option')} value={choice} disabled={isSaving} onChange={setChoice}
             options={[{ value: 'a', label: t('Phương án A', 'Option A') }, { value: 'b', label: t('Phương án B', 'Option B') }]}
           />
         )}

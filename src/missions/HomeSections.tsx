@@ -9,6 +9,7 @@ import { userProfileProvider } from '../backend/userProfile.ts'
 import { missionTabs } from '../core/kinds.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Fab } from '../ui/controls/Fab.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './HomeSections.module.css'
@@ -49,7 +50,7 @@ export function SpecialMissionsSection() {
         )}
       </div>
       {missing > 0 && <MissionUnlockGate missing={missing} />}
-      {visible.map((mission) => <MissionListCard key={mission.id} mission={mission} />)}
+      <FoldingRows>{visible.map((mission) => <MissionListCard key={mission.id} mission={mission} />)}</FoldingRows>
       {open && visible.length === 0 && missing === 0 && filter !== 'none' && (
         <button type="button" className={`pressable ${styles.invitation}`} onClick={() => void startNewMission()}>
           {t('Chưa có việc gì hết. Nhấn vô đây để thêm việc.', 'No missions yet. Tap here to add one.')}
@@ -98,7 +99,7 @@ export function MyMissionsSection() {
         title={t('Nhiệm vụ của tôi', 'My missions')} count={missions.length}
         action={<Button kind="text" onClick={() => void push(`/missions?tab=${tab}`)}>{t('Xem tất cả', 'View all')}</Button>}
       />
-      {missions.map((mission) => <MissionListCard key={mission.id} mission={mission} />)}
+      <FoldingRows>{missions.map((mission) => <MissionListCard key={mission.id} mission={mission} />)}</FoldingRows>
     </section>
   )
 }

@@ -123,7 +123,11 @@ function Participants({ mission }: { mission: Mission }) {
         ? <p className="muted">{t('Chưa có ai tham gia.', 'Nobody joined yet.')}</p>
         : (
           <Card flush>
-            <ul>{members.map((participant) => <MissionParticipantRow key={participant.userId} participant={participant} mission={mission} />)}</ul>
+            <div role="list" className={styles.people}>
+              <LazyRows items={members} rowHeight={57}>
+                {(participant) => <MissionParticipantRow key={participant.userId} participant={participant} mission={mission} />}
+              </LazyRows>
+            </div>
           </Card>
         )}
     </section>

@@ -16,7 +16,7 @@ export function MissionParticipantRow({ participant, mission }: { participant: M
     : [t(`${progress} lượt`, `${progress} done`), t(`${points} điểm`, `${points} pts`)]
   if (failedAt) parts.push(t('đứt chuỗi', 'streak broken'))
   return (
-    <li className={styles.row}>
+    <div role="listitem" className={styles.row}>
       <Avatar address={avatarUrl} name={displayName} radius={16} />
       <div className={styles.texts}>
         <p className={styles.name}>
@@ -25,6 +25,6 @@ export function MissionParticipantRow({ participant, mission }: { participant: M
         </p>
         <p className={`body-small ${failedAt ? 'danger' : 'muted'}`}>{parts.join(' · ')}</p>
       </div>
-    </li>
+    </div>
   )
 }

@@ -74,6 +74,7 @@ function MemberPanel({ mission, form, busy, onSend }: ParticipationPanelProps) {
   // What was rejected says it all, when it can't be sent again.
   const isDecided = isRejected && (myRejected.disputeOpen || kind === 'streak')
   const [deposit, refunded] = [formatCompactCount(myDepositPoints), formatCompactCount(myDepositRefunded)]
+  const status = isDecided ? '' : memberStatusText(t, mission)
   return (
     <>
       {(kind === 'daily' || kind === 'streak') && <p>{progressText(t, mission)}</p>}
@@ -85,7 +86,7 @@ function MemberPanel({ mission, form, busy, onSend }: ParticipationPanelProps) {
       {isRejected && <RejectedSubmissionNotice mission={mission} />}
       {canSubmitNow(mission)
         ? <SubmissionForms mission={mission} form={form} busy={busy} onSend={onSend} />
-        : !isDecided && <p className={`body-small ${myFailed ? 'danger' : 'muted'}`}>{memberStatusText(t, mission)}</p>}
+        : status !== '' && <p className={`body-small ${myFailed ? 'danger' : 'muted'}`}>{status}</p>}
     </>
   )
 }

@@ -91,7 +91,7 @@ function SubmissionPictures({ images, onOpen }: { images: readonly string[]; onO
     <div className={isAlone ? styles.single : styles.strip}>
       {images.map((address, index) => (
         <button
-          key={address} type="button" className={`pressable ${styles.picture}`}
+          key={`${index} ${address}`} type="button" className={`pressable ${styles.picture}`}
           aria-label={t(`Ảnh ${index + 1}/${images.length}`, `Image ${index + 1}/${images.length}`)} onClick={() => onOpen(index)}
         >
           {isAlone

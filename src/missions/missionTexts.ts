@@ -3,7 +3,7 @@ import type { MissionKind } from '../core/kinds.ts'
 import type { Translate } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
 import type { Mission, MissionSubmission } from './mission.ts'
-import { isMissionActive } from './missionRules.ts'
+import { isMissionActive, isMissionEnded } from './missionRules.ts'
 
 type Texts = readonly [vi: string, en: string]
 
@@ -156,13 +156,15 @@ export function submissionStatusText(t: Translate, mission: Mission, submission:
 /** Says why nothing can be sent now. */
 export function memberStatusText(t: Translate, mission: Mission): string {
   const { kind, myFailed, myChoice, abWinner, myPending, myReportsDone, myMaxReports, openDays, days } = mission
+  const isOver = isMissionEnded(mission)
+  const isDone = myReportsDone >= myMaxReports
   if (myFailed) {
     return t(
       'Chuỗi test liên tục đã đứt (bỏ lỡ 1 ngày) — bạn không hoàn thành được nhiệm vụ này.',
       'Your streak is broken (a day was missed) — you cannot complete this mission.',
     )
   }
-  if (kind === 'ab' && myChoice !== undefined && abWinner === undefined) {
+  if (kind === 'ab' && myChoice !== undefined && abWinner === undefined && !isOver) {
     return t('Đã bình chọn — kết quả và điểm có khi nhiệm vụ kết thúc.', 'Vote sent — the result and points come when the mission ends.')
   }
   if (myPending >= 1) {
@@ -170,11 +172,12 @@ export function memberStatusText(t: Translate, mission: Mission): string {
       ? t('Đã nộp đủ ngày — đang chờ chủ app đánh giá hoàn thành.', 'All days submitted — waiting for the owner to confirm completion.')
       : t('Đang chờ chủ app xác nhận.', 'Waiting for the owner to confirm.')
   }
-  const isIncomplete = myReportsDone < myMaxReports
-  if (kind !== 'daily' || (openDays === undefined && days > 1) || isIncomplete) {
-    return isMissionActive(mission) && isIncomplete
-      ? t('Hôm nay bạn đã nộp rồi — quay lại ngày mai.', 'Already submitted today — come back tomorrow.')
-      : t('Nhiệm vụ đã kết thúc.', 'The mission is over.')
+  if (!isDone && !isOver) {
+    // A paused one says above why nobody can go on.
+    return isMissionActive(mission) ? t('Hôm nay bạn đã nộp rồi — quay lại ngày mai.', 'Already submitted today — come back tomorrow.') : ''
+  }
+  if (isOver && (kind !== 'daily' || (openDays === undefined && days > 1) || !isDone)) {
+    return t('Nhiệm vụ đã kết thúc.', 'The mission is over.')
   }
   return t('Bài của bạn đã được chấp nhận — bạn đã xong nhiệm vụ này.', 'Your submission was accepted — you have finished this mission.')
 }

@@ -3,8 +3,8 @@ import { whenIdle } from '../../core/concurrency.ts'
 import { scrollerOf } from '../scrollerOf.ts'
 import { FoldingRows } from './FoldingRows.tsx'
 
-/** More than a screen shows: a section that slides in is never empty. */
-const madeAtOnce = 9
+/** More than a screen shows, so that a section that slides in is never empty, but no more than nine. */
+const madeAtOnce = (rowHeight: number): number => Math.min(9, Math.ceil(1800 / rowHeight))
 const madeLater = 3
 const margin = '2000px 0px'
 
@@ -19,7 +19,7 @@ interface LazyRowsProps<Item> {
 /** `FoldingRows` for a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
 export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Item>) {
   const rest = useRef<HTMLDivElement>(null)
-  const [made, setMade] = useState(madeAtOnce)
+  const [made, setMade] = useState(() => madeAtOnce(rowHeight))
   const left = items.length - made
   useEffect(() => {
     if (left <= 0 || !rest.current) return

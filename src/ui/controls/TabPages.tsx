@@ -31,7 +31,7 @@ export function TabPages<Value extends string>({ value, pages, onChange }: TabPa
   return (
     <div ref={pager} className={styles.pages} onScroll={follow}>
       {names.map((name) => (
-        <div key={name} className={styles.page} inert={name !== value}>
+        <div key={name} role="tabpanel" tabIndex={0} className={styles.page} inert={name !== value}>
           {seen.has(name) && <VisibleContext value={visible && name === value}>{pages[name]}</VisibleContext>}
         </div>
       ))}

@@ -1,0 +1,72 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { describe, expect, it } from 'vitest'
+import { NetworkError } from '../core/backendErrors.ts'
+import { type Answers, callsOf, showView } from '../ui/testView.tsx'
+import { SpecialMissionsSection } from './HomeSections.tsx'
+import { MissionPage } from './testMissionPage.tsx'
+
+const open = { id: 'm', title: 'Test the till', status: 'open', kind: 'daily', max_participants: 3, members_count: 1, reward_per_person: 40 }
+const joined = { ...open, is_member: true, join_block: 'joined', my_max_reports: 1 }
+const detailOf = (json: object) => showView(<MissionPage />, { answers: { mission_detail: { ...joined, ...json } } })
+
+const comeBack = 'Already submitted today — come back tomorrow.'
+const isOver = 'The mission is over.'
+const isAccepted = 'Your submission was accepted — you have finished this mission.'
+
+describe('a member reads why nothing can be sent', () => {
+  it.each([
+    [{ kind: 'streak', streak_days: 3, my_max_reports: 3, my_reports_done: 1, my_today: true }, comeBack],
+    [{ kind: 'streak', streak_days: 3, my_max_reports: 3, my_failed: true }, /^Your streak is broken/],
+    [{ kind: 'streak', streak_days: 3, my_max_reports: 3, my_reports_done: 2, my_pending: 1 }, /^All days submitted/],
+    [{ my_pending: 1 }, 'Waiting for the owner to confirm.'],
+    [{ my_reports_done: 1 }, isAccepted],
+    [{ my_reports_done: 1, status: 'finished' }, isAccepted],
+    [{ status: 'finished' }, isOver],
+    [{ kind: 'rating', my_reports_done: 1 }, isAccepted],
+    [{ kind: 'rating', my_reports_done: 1, status: 'finished' }, isOver],
+    [{ kind: 'ab', my_pending: 1, my_choice: 'a' }, /^Vote sent/],
+    [{ kind: 'ab', my_reports_done: 1, my_choice: 'a', status: 'finished' }, isOver],
+  ])('%j', async (json, text) => {
+    detailOf({ can_submit: false, ...json })
+    await screen.findByText(text)
+  })
+
+  it('from the notice of a pause alone', async () => {
+    detailOf({ status: 'paused', can_submit: false })
+    await screen.findByText('Mission paused')
+    for (const text of [comeBack, isOver, isAccepted]) expect(screen.queryByText(text)).toBeNull()
+  })
+})
+
+it('keeps a vote that could not be sent, and sends it once more', async () => {
+  let isOffline = true
+  const answers: Answers = {
+    mission_detail: { ...joined, kind: 'ab', can_submit: true },
+    submit_mission_report: () => { if (isOffline) throw new NetworkError('offline') },
+  }
+  showView(<MissionPage />, { answers })
+  fireEvent.click(await screen.findByRole('radio', { name: 'Option B' }))
+  fireEvent.change(screen.getByLabelText('Notes'), { target: { value: ' Calmer colours ' } })
+  const button = screen.getAllByRole('button', { name: 'Send vote' }).at(-1) as HTMLElement
+  fireEvent.click(button)
+  await screen.findByText('No network connection')
+  isOffline = false
+  fireEvent.click(button)
+  await screen.findByText('Sent — waiting for the owner')
+  const sent = { p_mission: 'm', p_comment: 'Calmer colours', p_images: [], p_choice: 'b' }
+  expect(callsOf('submit_mission_report')).toEqual([sent, sent])
+})
+
+it('shows all open missions among today’s apps, those to join, or the best one', async () => {
+  const missions = [
+    { ...open, id: '1', title: 'Mission 1' }, { ...joined, id: '2', title: 'Mission 2', my_pending: 1 },
+    { ...open, id: '3', title: 'Mission 3', reward_per_person: 90 },
+  ]
+  showView(<SpecialMissionsSection />, { answers: { open_missions: missions } })
+  const shown = () => screen.queryAllByText(/^Mission \d$/).map(({ textContent }) => Number(textContent?.slice(-1)))
+  await waitFor(() => expect(shown()).toHaveLength(3))
+  for (const left of [[1, 3], [3], [1, 3], [1, 2, 3]]) {
+    fireEvent.click(screen.getByText('Tap here'))
+    await waitFor(() => expect(shown()).toEqual(left))
+  }
+})
