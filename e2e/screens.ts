@@ -40,6 +40,15 @@ export const screens: readonly Screen[] = [
   { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
   { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
   { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
+  { name: 'missions', who: 'minh', path: '/missions' },
+  { name: 'missions-done', who: 'minh', path: '/missions?tab=done' },
+  { name: 'missions-locked', who: 'an', path: '/missions?tab=open' },
+  { name: 'mission-own', who: 'minh', path: '/missions/{mission water_buddy}' },
+  { name: 'mission-to-join', who: 'linh', path: '/missions/{mission mood_lines}' },
+  { name: 'mission-to-do', who: 'minh', path: '/missions/{mission night_sky}' },
+  { name: 'mission-rejected', who: 'tram', path: '/missions/{mission water_buddy}' },
+  { name: 'mission-paused', who: 'jonas', path: '/missions/{mission habit_dots}' },
+  { name: 'new-mission', who: 'minh', path: '/apps/{own}/missions/new' },
   { name: 'groups', who: 'linh', path: '/', press: [/(Group test|Test nhóm)/] },
   { name: 'groups-after-one', who: 'mai', path: '/', press: [/(Group test|Test nhóm)/] },
   { name: 'groups-waiting', who: 'tram', path: '/', press: [/(Group test|Test nhóm)/] },
@@ -102,6 +111,8 @@ export async function readPlaces({ backend }: World): Promise<Record<string, str
     union all
     (select 'own', a.id from apps a join profiles p on p.id = a.owner_id
       where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1)
+    union all
+    select 'mission ' || split_part(package_name, '.', 3), m.id from missions m join apps a on a.id = m.app_id where currency = 'points'
     union all
     select 'group' || seq, id from test_groups
     union all

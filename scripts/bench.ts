@@ -9,6 +9,7 @@ import { benchFirstContent, benchFirstViewSize, benchMemory } from './bench/firs
 import { benchGroupPage, benchGroupSettling } from './bench/groups.ts'
 import { benchGrowth } from './bench/growth.ts'
 import type { Measurement } from './bench/measurement.ts'
+import { benchMissionList, benchMissionPage } from './bench/missions.ts'
 import { benchInbox } from './bench/notifications.ts'
 import { benchMoney, benchQrCodes } from './bench/payments.ts'
 import { benchPhotoSearch } from './bench/photoSearch.ts'
@@ -57,6 +58,8 @@ const benches: Record<string, () => Promise<Measurement | Measurement[]>> = {
   groups: benchGroupSettling,
   administration: benchAdministration,
   groupPage: async () => benchGroupPage(await signedIn(), world.url),
+  missions: benchMissionList,
+  missionPage: async () => benchMissionPage(await signedIn(), world.url),
 }
 
 let isGood = true

@@ -11,7 +11,7 @@ const backendUrl = `http://localhost:${backendPort}`
 
 const demoAccounts = [
   ['linh', 'tests every day, has one app of her own'],
-  ['minh', 'has three apps, and reports to review'],
+  ['minh', 'has three apps, reports to review, and special missions'],
   ['an', 'has just signed up'],
   ['ha', 'administrator'],
   ['khoa', 'locked out by five strikes; asks others to vouch'],

@@ -77,3 +77,29 @@ export async function fling(page: Page, devtools: CDPSession, across: number, al
   await touch('touchEnd')
   await page.waitForTimeout(400)
 }
+
+/** How long the frames of each movement take on a processor four times slower than this one. `open` prepares the page. */
+export async function slowedFrameTimes(
+  page: Page, open: () => Promise<unknown>, ...moves: ((devtools: CDPSession) => Promise<unknown>)[]
+): Promise<number[]> {
+  const devtools = await page.context().newCDPSession(page)
+  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
+  let times = moves.map(() => Number.POSITIVE_INFINITY)
+  // Other programs also slow the processor's own clock: a disturbed run is repeated.
+  for (let run = 0; run < 3 && Math.max(...times) > longestFrame; run++) {
+    await open()
+    await slowDown(4)
+    const found: number[] = []
+    for (const move of moves) found.push(await movingFrameTime(page, () => move(devtools)))
+    times = times.map((time, index) => Math.min(time, found[index] ?? time))
+    await slowDown(1)
+  }
+  await devtools.detach()
+  await page.unrouteAll()
+  return times
+}
+
+/** To the end of what a few flings reach, and back. */
+export async function scrollThrough(page: Page, devtools: CDPSession): Promise<void> {
+  for (const distance of [-600, -600, -600, -600, -600, -600, 600, 600]) await fling(page, devtools, 0, distance)
+}

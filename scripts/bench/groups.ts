@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { applyRules, hasPostgres, startPostgres, withClient } from '../../server/testPostgres.ts'
 import { fillCommunity } from './community.ts'
-import { fling, longestFrame, movingFrameTime } from './frames.ts'
+import { longestFrame, scrollThrough, slowedFrameTimes } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
 const [groupCount, groupSize] = [100, 15]
@@ -63,25 +63,16 @@ export async function benchGroupPage(page: Page, origin: string): Promise<Measur
       ? route.continue()
       : route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json })))
   }
-  const devtools = await page.context().newCDPSession(page)
-  let slowest = Number.POSITIVE_INFINITY
-  // Other programs also slow the processor's own clock: a disturbed run is repeated.
-  for (let run = 0; run < 3 && slowest > longestFrame; run++) {
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  const view = page.getByRole('button', { name: 'View group' })
+  const [slowest = Number.NaN] = await slowedFrameTimes(page, async () => {
     await page.goto(origin)
     await page.getByRole('navigation', { name: 'Home' }).getByRole('button', { name: /Group test/ }).click()
-    const view = page.getByRole('button', { name: 'View group' })
     await view.waitFor()
     await page.waitForTimeout(2_000)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    slowest = Math.min(slowest, await movingFrameTime(page, async () => {
-      await view.click()
-      await page.getByText('Members (50)').waitFor()
-      for (const distance of [-600, -600, -600, -600, -600, 600, 600]) await fling(page, devtools, 0, distance)
-    }))
-  }
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  await devtools.detach()
-  await page.unrouteAll()
+  }, async (devtools) => {
+    await view.click()
+    await page.getByText('Members (50)').waitFor()
+    await scrollThrough(page, devtools)
+  })
   return { name: 'open and scroll a group of 50', value: slowest, limit: longestFrame, unit: 'ms a frame' }
 }

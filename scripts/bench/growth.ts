@@ -38,7 +38,7 @@ export async function openCommunity(server: TestPostgres, members: number, datab
 }
 
 /** The times of one call after the other, each of any member. */
-async function take({ members, world }: Community, procedure: string, values: Call[2]): Promise<number[]> {
+export async function take({ members, world }: Community, procedure: string, values?: Call[2]): Promise<number[]> {
   const times: number[] = []
   for (let call = 0; call < callsInTurn; call++) {
     const { error, milliseconds } = await world.call([memberId(1 + Math.floor(Math.random() * members)), procedure, values])
@@ -49,7 +49,7 @@ async function take({ members, world }: Community, procedure: string, values: Ca
 }
 
 /** The mean without the slowest tenth, which tells of other programs. */
-function usual(times: number[]): number {
+export function usual(times: number[]): number {
   const kept = times.toSorted((a, b) => a - b).slice(0, times.length * 0.9)
   return kept.reduce((sum, time) => sum + time, 0) / kept.length
 }

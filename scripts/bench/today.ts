@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { fling, longestFrame, movingFrameTime } from './frames.ts'
+import { fling, longestFrame, scrollThrough, slowedFrameTimes } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
 const appCount = 300
@@ -32,25 +32,13 @@ export async function benchToday(page: Page, origin: string): Promise<Measuremen
     })
   })
   await page.route('**/icons/*.png', (route) => route.fulfill({ path: icon }))
-  const devtools = await page.context().newCDPSession(page)
-  let [scrolling, switching] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
-  // Other programs also slow the processor's own clock: a disturbed run is repeated.
-  for (let run = 0; run < 3 && Math.max(scrolling, switching) > longestFrame; run++) {
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  const [switching = Number.NaN, scrolling = Number.NaN] = await slowedFrameTimes(page, async () => {
     await page.goto(origin)
     await page.locator('text=/ 8$/').first().waitFor()
     await page.waitForTimeout(3_000)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    switching = Math.min(switching, await movingFrameTime(page, async () => {
-      for (const distance of [-220, -220, -220, 220, 220, 220]) await fling(page, devtools, distance, 0)
-    }))
-    scrolling = Math.min(scrolling, await movingFrameTime(page, async () => {
-      for (const distance of [-600, -600, -600, -600, -600, -600, 600, 600]) await fling(page, devtools, 0, distance)
-    }))
-  }
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  await devtools.detach()
-  await page.unrouteAll()
+  }, async (devtools) => {
+    for (const distance of [-220, -220, -220, 220, 220, 220]) await fling(page, devtools, distance, 0)
+  }, (devtools) => scrollThrough(page, devtools))
   const measurement = (name: string, value: number) => ({ name, value, limit: longestFrame, unit: 'ms a frame' })
   return [measurement('scroll through 300 apps', scrolling), measurement('move between sections of 300 apps', switching)]
 }
