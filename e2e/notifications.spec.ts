@@ -28,12 +28,31 @@ test('a tester hears of a rejection while the app under test is in front, and a 
   await expect(page).toHaveURL('/reports/mine')
 })
 
+/** Lets the network close the page's connections: the answer does it. */
+async function holdConnections(page: Page): Promise<() => Promise<unknown>> {
+  await page.addInitScript(() => {
+    const connections: WebSocket[] = []
+    window.WebSocket = class extends WebSocket {
+      constructor(...address: ConstructorParameters<typeof WebSocket>) {
+        super(...address)
+        connections.push(this)
+      }
+    }
+    Object.assign(window, { cutConnections: () => connections.forEach((connection) => connection.close()) })
+  })
+  return () => page.evaluate('cutConnections()')
+}
+
 test('the inbox fills while it is open, and what is read here is read on another phone', async ({ page, browser, world }) => {
+  const cutConnections = await holdConnections(page)
   const joined = inboxJoined(page)
   await signIn(page, 'mai')
   await joined
   await page.getByRole('button', { name: 'Notifications' }).click()
   await expect(page.getByText(/^Pinned · /)).toBeVisible()
+  await cutConnections()
+  await tell(world, 'mai', 'gift', 'Written meanwhile')
+  await expect(page.getByText('Written meanwhile')).toBeVisible({ timeout: 20_000 })
   await tell(world, 'mai', 'gift', 'Fresh news')
   await page.getByText('Fresh news').click()
   await expect(page).toHaveURL('/hub')
@@ -69,6 +88,14 @@ test('a kind that is switched off writes nothing until it is wanted again', asyn
   expect(await tell(world, 'linh', 'app_new', 'Another app')).toBe(true)
 })
 
+test('a gift chest opens over the home', async ({ page }) => {
+  await signIn(page, 'linh')
+  await page.goto('/notifications')
+  await page.getByRole('button', { name: 'Open gift chest' }).click()
+  await expect(page).toHaveURL('/')
+  await expect(page.getByText(/^\+\d+ points added to your account!$/)).toBeVisible({ timeout: 20_000 })
+})
+
 test('a bug report goes to and fro until it is rewarded and closed', async ({ page, browser, world }) => {
   await signIn(page, 'nam')
   await page.evaluate(async () => { for (const _ of [1, 2]) await window.simulatedPhone?.screenshot() })
@@ -76,6 +103,9 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await page.getByRole('textbox').fill('The list jumps while I scroll')
   await pickNewest(page, 2, 'Choose from gallery')
   await expect(page.getByText('Images (2/5)')).toBeVisible()
+  await page.getByRole('button', { name: 'My reports' }).click()
+  await expect(page.getByText("You haven't sent any bug reports or ideas yet.")).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
   // The report arrives, and its answer gets lost.
   await page.route('**/rpc/submit_bug_report', async (route) => {
     await route.fetch()

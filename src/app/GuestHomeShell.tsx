@@ -3,7 +3,6 @@ import { MdLogin, MdOutlineToday, MdPerson, MdPersonOutline, MdToday } from 'rea
 import { SignedOutCard, SignInToPostBanner } from '../accounts/SignedOutViews.tsx'
 import { useSomeNameGlows } from '../points/glowNames.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
-import { useIsVisible } from '../ui/activity.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
@@ -24,7 +23,7 @@ export function GuestHomeShell() {
   const [tab, setTab] = useState<'today' | 'account'>('today')
   const tapTab = useTabTaps(tab, setTab)
   const someNameGlows = useSomeNameGlows()
-  useBackHandler(useIsVisible() && tab !== 'today', () => setTab('today'))
+  useBackHandler(tab !== 'today', () => setTab('today'))
   const today = t('Hôm nay', 'Today')
   const account = t('Tài khoản', 'Account')
   return (

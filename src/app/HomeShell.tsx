@@ -20,7 +20,6 @@ import { useSomeNameGlows } from '../points/glowNames.ts'
 import { refreshLeaderboards } from '../points/ranking/leaderboard.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
 import { TodayTab } from '../testing/today/TodayTab.tsx'
-import { useIsVisible } from '../ui/activity.ts'
 import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { NavigationBar } from '../ui/controls/NavigationBar.tsx'
 import { Page } from '../ui/controls/Page.tsx'
@@ -79,7 +78,7 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   const newPost = useAtomValue(newCommunityPostProvider)
   const someNameGlows = useSomeNameGlows()
   useEffect(() => { if (tab === 'ranking') void refreshLeaderboards(scope) }, [tab, scope])
-  useBackHandler(useIsVisible() && tab !== 'today', () => scope.set(homeTabProvider, 'today'))
+  useBackHandler(tab !== 'today', () => scope.set(homeTabProvider, 'today'))
   useStrikeLockPage(profile)
   return (
     <div className={styles.shell}>

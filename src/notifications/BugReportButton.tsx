@@ -1,6 +1,5 @@
 import { useAtomValue } from 'jotai'
 import { pathTo } from '../core/paths.ts'
-import { Badge } from '../ui/controls/Badge.tsx'
 import { BugGlyph } from '../ui/controls/BugGlyph.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { useNavigation } from '../ui/navigation.ts'
@@ -14,7 +13,7 @@ export function BugReportButton({ from }: { from: string }) {
   const replies = useAtomValue(unreadBugReplyCountProvider)
   return (
     <IconButton
-      icon={<Badge value={replies}><BugGlyph /></Badge>}
+      icon={<BugGlyph />} badge={replies}
       label={replies === 0 ? t('Báo lỗi / ý tưởng cho admin', 'Report a bug / idea to admin') : t('Báo lỗi đã gửi', 'My reports')}
       onClick={() => void push(replies === 0 ? pathTo('/bug-report', {}, { from }) : '/bug-reports')}
     />

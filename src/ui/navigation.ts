@@ -1,5 +1,6 @@
 import { createContext, useContext, useEffect, useRef } from 'react'
 import { isOwnRoute, type PagePath } from '../core/paths.ts'
+import { useIsVisible } from './activity.ts'
 
 /** How a screen moves between pages. The page stack of `app/` provides it. */
 export interface Navigation {
@@ -32,10 +33,11 @@ export function openRoute({ go, push }: Pick<Navigation, 'go' | 'push'>, route: 
   else void push(route)
 }
 
-/** While active, "back" (Android's, the browser's, the app bar's) runs the handler and the page stays. */
+/** While active, and no other page lies above, "back" (Android's, the browser's, the app bar's) runs the handler and the page stays. */
 export function useBackHandler(active: boolean, handler: () => void): void {
   const navigation = useContext(NavigationContext)
+  const isOnTop = useIsVisible()
   const latest = useRef(handler)
   useEffect(() => { latest.current = handler })
-  useEffect(() => (active ? navigation?.interceptBack(() => latest.current()) : undefined), [active, navigation])
+  useEffect(() => (active && isOnTop ? navigation?.interceptBack(() => latest.current()) : undefined), [active, isOnTop, navigation])
 }

@@ -28,6 +28,8 @@ const wait = (milliseconds: number) => new Promise<void>((resolve) => { setTimeo
 /** Goes on until nothing is left. Answers how many messages arrived at the service. */
 export async function sendPushMessages(settings: PushSettings): Promise<number> {
   let sent = 0
+  // A refused account leaves the messages in the queue.
+  await accessToken(settings.serviceAccount)
   for (;;) {
     const messages = await callBackend(settings, 'take_push_messages', { p_limit: 100 }) as PushMessage[]
     if (messages.length === 0) return sent

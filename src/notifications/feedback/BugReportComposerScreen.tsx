@@ -4,7 +4,6 @@ import { MdHistory, MdLightbulb, MdPhotoCamera, MdPhotoLibrary, MdSend } from 'r
 import { useScope } from '../../backend/scope.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
 import { useIsVisible } from '../../ui/activity.ts'
-import { Badge } from '../../ui/controls/Badge.tsx'
 import { BugGlyph } from '../../ui/controls/BugGlyph.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
@@ -52,7 +51,7 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
       actions={(
         <>
           <IconButton
-            icon={<Badge value={unread > 0}><MdHistory /></Badge>} label={t('Báo lỗi đã gửi', 'My reports')}
+            icon={<MdHistory />} badge={unread > 0} label={t('Báo lỗi đã gửi', 'My reports')}
             onClick={() => { if (from === 'my_bugs') leave(); else void push('/bug-reports') }}
           />
           <SendIconButton label={t('Gửi báo lỗi', 'Send report')} busy={isSending} onSend={isDirty ? send : undefined} />
