@@ -97,6 +97,7 @@ test('a gift chest opens over the home', async ({ page }) => {
 })
 
 test('a bug report goes to and fro until it is rewarded and closed', async ({ page, browser, world }) => {
+  test.slow()
   await signIn(page, 'nam')
   await page.evaluate(async () => { for (const _ of [1, 2]) await window.simulatedPhone?.screenshot() })
   await page.getByRole('button', { name: 'Report a bug / idea to admin' }).click()

@@ -96,9 +96,12 @@ export const callsOf = (name: string): Parameters[] =>
 /** Waits until the view says so; pieces of one text may stand in several elements. */
 export const sees = (text: string) => expect.poll(() => document.body.textContent, { timeout: 5_000 }).toContain(text)
 
-/** Waits for the button; among several of that name, for the one at this place. */
-export const press = async (name: string | RegExp, place = 0) =>
-  fireEvent.click((await screen.findAllByRole('button', { name })).at(place) as HTMLElement)
+/** Waits until the button can be pressed; among several of that name, the one at this place. */
+export async function press(name: string | RegExp, place = 0): Promise<void> {
+  const button = () => screen.queryAllByRole<HTMLButtonElement>('button', { name }).at(place)
+  await expect.poll(() => button()?.disabled, { timeout: 5_000 }).toBe(false)
+  fireEvent.click(button() as HTMLButtonElement)
+}
 
 export const type = async (label: string | RegExp, value: string) =>
   fireEvent.change(await screen.findByLabelText(label), { target: { value } })

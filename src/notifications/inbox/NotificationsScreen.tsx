@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { Fragment, memo, useEffect } from 'react'
+import { Fragment, memo, useDeferredValue, useEffect } from 'react'
 import { MdOutlineNotifications } from 'react-icons/md'
 import { type Scope, useScope } from '../../backend/scope.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
@@ -30,7 +30,8 @@ export function NotificationsScreen() {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
-  const notifications = useSource(notificationsProvider)
+  // Many rows may arrive at once: they are drawn together, and scrolling doesn't wait for them.
+  const notifications = useDeferredValue(useSource(notificationsProvider))
   const { notificationVolume } = useAtomValue(appSettingsProvider)
   const unread = useAtomValue(unreadNotificationCountProvider)
   useEffect(() => () => void flushPendingReads(scope), [scope])
@@ -66,7 +67,7 @@ async function refreshNotifications(scope: Scope): Promise<void> {
 }
 
 /** Pinned notices stand above the rest and for the notifications that announce them. */
-function Entries({ items }: { items: readonly NotificationItem[] }) {
+const Entries = memo(function Entries({ items }: { items: readonly NotificationItem[] }) {
   const t = useText()
   const notices = (useSource(pinnedNoticesProvider).data ?? []).filter(isPinned)
   const { openNotificationLink, queueUnreadOf } = useNotificationActions()
@@ -101,7 +102,7 @@ function Entries({ items }: { items: readonly NotificationItem[] }) {
       <NextPage of={notificationsProvider} />
     </>
   )
-}
+})
 
 /** Drawn again only when it changes itself: new rows arrive in lists of hundreds. */
 const NotificationRow = memo(function NotificationRow({ item }: { item: NotificationItem }) {
