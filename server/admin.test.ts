@@ -108,6 +108,9 @@ describe('settings', () => {
     await update({ fake_today: '2031-05-05' })
     await pass('1 minute')
     expect((await row(member)).closed_day).toEqual(closed)
+    const app = await db.app(member)
+    expect(await db.rows('select last_week()::text, fees_day::text from apps where id = $1', [app]))
+      .toEqual(await db.rows(`select (date_trunc('week', day) - interval '1 week')::date::text as last_week, day::text as fees_day from day_at(app_time()) day`))
     await update({ fake_today: '-' })
     await update({ debug: false })
   })
@@ -200,6 +203,10 @@ it('names glow once they are approved, and a reserve moves up', async () => {
   await db.call(admin, 'admin_glow_review', { p_week, p_user: people[2], p_status: 'pending' })
   expect((await list()).pending).toBe(1)
   expect(await kindsOf(people[0] ?? '')).toEqual(['name_glow'])
+  // The last of all stays in the list, or nobody could take that back.
+  const last = (await list()).rows.at(-1)?.user_id
+  await db.call(admin, 'admin_glow_review', { p_week, p_user: last, p_status: 'rejected' })
+  expect((await list()).rows.at(-1)).toMatchObject({ user_id: last, status: 'rejected' })
   await expect(db.call(admin, 'admin_glow_approve_all', { p_week: '2020-01-06' })).rejects.toThrow(/\S/)
 })
 

@@ -24,7 +24,6 @@ create table if not exists apps (
   paused_reason text,                            -- inactive, fee, production, group, strike; null when the owner paused it
   pause_count int not null default 0,
   hidden_at timestamptz,
-  hidden_by_admin boolean not null default false,
   reopened_at timestamptz,                       -- last reopening of a hidden app with its link unchanged
   production_at timestamptz,
   production_source text,                        -- owner, admin or bot
@@ -38,7 +37,7 @@ create table if not exists apps (
 create unique index if not exists apps_package on apps (lower(package_name));
 create index if not exists apps_owner on apps (owner_id);
 create index if not exists apps_group on apps (group_id) where group_id is not null;
-alter table apps drop column if exists group_test_from;
+alter table apps drop column if exists group_test_from, drop column if exists hidden_by_admin;
 alter table apps add column if not exists idle_check timestamptz;
 alter table apps add column if not exists first_opened_at timestamptz;
 -- For apps that were open before this was kept; those that paused are dated by their registration.
@@ -65,11 +64,10 @@ begin
   if new.status = 'active' then
     new.opened_at := app_time();
     new.first_opened_at := coalesce(old.first_opened_at, new.opened_at);
-    new.fees_day := quota_day();
+    new.fees_day := day_at(app_time());
     new.paused_at := null;
     new.paused_reason := null;
     new.hidden_at := null;
-    new.hidden_by_admin := false;
     update app_pauses set to_day = quota_day() where app_id = new.id and to_day is null;
   elsif old.status = 'active' and new.status <> 'completed' then
     new.paused_at := app_time();

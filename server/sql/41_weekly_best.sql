@@ -11,9 +11,10 @@ create table if not exists week_standings (
 create index if not exists week_standings_rank on week_standings (week, rank);
 alter table week_standings enable row level security;
 
+-- By the real day, also while another one is forced: a week is closed for good.
 create or replace function last_week() returns date
 language sql stable as $$
-  select date_trunc('week', quota_day())::date - 7
+  select date_trunc('week', day_at(app_time()))::date - 7
 $$;
 
 create or replace function close_ranking_week(p_week date) returns void

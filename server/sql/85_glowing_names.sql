@@ -34,17 +34,18 @@ begin
 end
 $$;
 
-create or replace function require_glow_week(p_week text) returns date
-language plpgsql stable security definer set search_path = public as $$
+-- One decision at a time: each moves others up or down, and none may overrule one that it hasn't seen.
+create or replace function lock_glow_week(p_week text) returns void
+language plpgsql security definer set search_path = public as $$
 begin
   if p_week is distinct from last_week()::text then
     perform refuse_sentence('Chỉ duyệt được tuần đang sáng.', 'Only the active week can be reviewed.');
   end if;
-  return last_week();
+  perform pg_advisory_xact_lock(7122);
 end
 $$;
 
--- The ten that count, ten reserves, and who was taken out among them.
+-- The ten that count, ten reserves, and who was taken out among them; everybody when there are fewer.
 create or replace function admin_glow_list(p_week text default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -69,7 +70,7 @@ begin
         'reports_rejected', (select count(*) from reports where tester_id = p.id and day >= asked and day < asked + 7 and status = 'rejected')
       ) order by g.raw_rank), '[]')
       from glow_standing(asked) g join profiles p on p.id = g.user_id left join profiles r on r.id = g.reviewer_id
-      where g.raw_rank <= coalesce((select max(raw_rank) from glow_standing(asked) where place <= 20), 0)));
+      where coalesce(g.raw_rank <= (select raw_rank from glow_standing(asked) where place = 20), true)));
 end
 $$;
 
@@ -99,7 +100,7 @@ begin
   if coalesce(p_status, '') not in ('approved', 'rejected', 'pending') then
     perform refuse_sentence('Quyết định không hợp lệ.', 'There is no such decision.');
   end if;
-  perform require_glow_week(p_week);
+  perform lock_glow_week(p_week);
   select * into candidate from glow_standing(last_week()) where user_id = id_within(p_user);
   if candidate.user_id is null or p_status = 'approved' and coalesce(candidate.place > 10, true) then
     perform refuse_sentence('Người này không nằm trong top 10.', 'This member is not among the ten.');
@@ -113,7 +114,7 @@ create or replace function admin_glow_approve_all(p_week text) returns jsonb
 language plpgsql security definer set search_path = public as $$
 begin
   perform require_admin();
-  perform require_glow_week(p_week);
+  perform lock_glow_week(p_week);
   perform decide_glow(last_week(), user_id, 'approved') from glow_standing(last_week()) where place <= 10 and status = 'pending';
   return admin_glow_list(p_week);
 end
