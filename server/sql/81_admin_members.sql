@@ -150,50 +150,51 @@ language sql security definer set search_path = public as $$
   select notify_user(p_user, p_kind, p_vi, p_en, p_note, p_note, '{"route": "/ledger"}')
 $$;
 
-create or replace function admin_adjust_points(p_user text, p_delta bigint, p_note text default null) returns int
+-- Points and stars alike: within limits, never below 0, told to the member, and with a line in the log. Answers what is left.
+create or replace function correct_balance(p_user text, p_what text, p_delta bigint, p_note text) returns int
 language plpgsql security definer set search_path = public as $$
 declare
+  note text := text_within(p_note, 300);
+  unit text := case p_what when 'points' then 'điểm' else 'sao' end;
   target profiles;
-  note text;
+  balance int;
 begin
-  perform require_admin();
-  note := text_within(p_note, 300);
-  if coalesce(p_delta, 0) = 0 or abs(p_delta) > 100000 then
-    perform refuse_sentence('Mỗi lần chỉnh từ 1 đến 100000 điểm.', 'Correct 1 to 100000 points at a time.');
+  if p_delta = 0 or p_delta not between -100000 and 100000 or p_delta is null then
+    perform refuse_sentence(format('Mỗi lần chỉnh từ 1 đến 100000 %s.', unit), format('Correct 1 to 100000 %s at a time.', p_what));
   end if;
   target := lock_member(p_user);
-  perform book_points(target.id, p_delta::int, 'admin_adjust', p_note => note);
+  if p_what = 'points' then
+    balance := target.points + p_delta;
+    perform book_points(target.id, p_delta::int, 'admin_adjust', p_note => note);
+  else
+    balance := target.play_stars + p_delta;
+    if balance < 0 then
+      perform refuse_sentence(format('Người này chỉ có %s sao.', target.play_stars), format('This member has only %s stars.', target.play_stars));
+    end if;
+    update profiles set play_stars = balance where id = target.id;
+  end if;
   perform tell_of_correction(target.id, 'admin_adjust',
-    case when p_delta > 0 then format('Admin cộng %s điểm', p_delta) else format('Admin trừ %s điểm', -p_delta) end,
-    case when p_delta > 0 then format('The admin added %s points', p_delta) else format('The admin deducted %s points', -p_delta) end, note);
-  perform log_admin_action('adjust_points', 'profiles', target.id::text, target.display_name,
-    jsonb_build_object('delta', p_delta, 'note', note, 'balance', target.points + p_delta));
-  return target.points + p_delta;
+    format(case when p_delta > 0 then 'Admin cộng %s %s' else 'Admin trừ %s %s' end, abs(p_delta), unit),
+    format(case when p_delta > 0 then 'The admin added %s %s' else 'The admin deducted %s %s' end, abs(p_delta), p_what), note);
+  perform log_admin_action('adjust_' || p_what, 'profiles', target.id::text, target.display_name,
+    jsonb_build_object('delta', p_delta, 'note', note, 'balance', balance));
+  return balance;
+end
+$$;
+
+create or replace function admin_adjust_points(p_user text, p_delta bigint, p_note text default null) returns int
+language plpgsql security definer set search_path = public as $$
+begin
+  perform require_admin();
+  return correct_balance(p_user, 'points', p_delta, p_note);
 end
 $$;
 
 create or replace function admin_adjust_stars(p_user text, p_delta bigint, p_note text default null) returns int
 language plpgsql security definer set search_path = public as $$
-declare
-  target profiles;
-  note text;
 begin
   perform require_admin();
-  note := text_within(p_note, 300);
-  if coalesce(p_delta, 0) = 0 or abs(p_delta) > 100000 then
-    perform refuse_sentence('Mỗi lần chỉnh từ 1 đến 100000 sao.', 'Correct 1 to 100000 stars at a time.');
-  end if;
-  target := lock_member(p_user);
-  if target.play_stars + p_delta < 0 then
-    perform refuse_sentence(format('Người này chỉ có %s sao.', target.play_stars), format('This member has only %s stars.', target.play_stars));
-  end if;
-  update profiles set play_stars = play_stars + p_delta where id = target.id;
-  perform tell_of_correction(target.id, 'admin_adjust',
-    case when p_delta > 0 then format('Admin cộng %s sao', p_delta) else format('Admin trừ %s sao', -p_delta) end,
-    case when p_delta > 0 then format('The admin added %s stars', p_delta) else format('The admin deducted %s stars', -p_delta) end, note);
-  perform log_admin_action('adjust_stars', 'profiles', target.id::text, target.display_name,
-    jsonb_build_object('delta', p_delta, 'note', note, 'balance', target.play_stars + p_delta));
-  return target.play_stars + p_delta;
+  return correct_balance(p_user, 'stars', p_delta, p_note);
 end
 $$;
 
