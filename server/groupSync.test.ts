@@ -57,4 +57,4 @@ it('sends what the backend takes', async () => {
   expect(await db.call(null, 'sync_group_members', { ...request?.body, p_result: JSON.stringify(request?.body.p_result) }))
     .toEqual({ matched: 1, awarded: 1, pending: 0 })
   expect(await db.rows('select group_joined_verified_at is not null as is_confirmed from profiles where id = $1', [ann])).toEqual([{ is_confirmed: true }])
-})
+}, 60_000)

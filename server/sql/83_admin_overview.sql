@@ -114,6 +114,7 @@ begin
     from (
       select p.display_name, p.points, coalesce(l.total, 0) as total, coalesce(l.entries, 0) as entries
       from profiles p left join (select user_id, sum(delta) as total, count(*) as entries from point_ledger group by user_id) l on l.user_id = p.id
+      where not p.is_anonymous
     ) balances);
 end
 $$;

@@ -102,7 +102,10 @@ begin
     begin
       gone := gone || jsonb_build_object('name', app.name, 'package', app.package_name, 'owner', app.owner_id, 'told', remove_app(app.id));
     exception when others then
-      blocked := blocked || jsonb_build_object('name', app.name, 'reason', sqlerrm);
+      blocked := blocked || jsonb_build_object('name', app.name, 'reason', case
+        when sqlerrm = 'vnd_delete_blocked' then in_callers_language('còn tiền chưa quyết toán', 'money is still to be settled')
+        when sqlstate = 'P0001' then sqlerrm
+        else in_callers_language('đang bận, thử lại sau', 'busy, try again later') end);
     end;
   end loop;
   if gone <> '[]' then perform log_admin_action('purge_apps', 'apps', null, null, jsonb_build_object('apps', gone)); end if;
@@ -212,7 +215,9 @@ begin
   if p_approve is null then perform refuse_sentence('Hãy chọn duyệt hoặc từ chối.', 'Approve it or reject it.'); end if;
   proof := lock_proof(p_proof, 'completion');
   if not awaits_admin(proof) and proof.status <> 'pending' then
-    if proof.status = (case when p_approve then 'approved' else 'rejected' end) then return '{"points": 0}'; end if;
+    if proof.status = (case when p_approve then 'approved' else 'rejected' end) then
+      return jsonb_build_object('points', case when p_approve and proof.council_approved_at is null then proof.points_paid else 0 end);
+    end if;
     perform refuse_sentence('Chứng nhận này đã được xử lý rồi.', 'This certificate has already been decided.');
   end if;
   perform decide_completion_proof(proof.id, p_approve, me, note);

@@ -1,5 +1,7 @@
+import { MdDns } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
+import { SmallIconLabel } from '../ui/controls/NoteLine.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
 import { AdminErrorText, AdminSectionTitle, RefreshButton } from './adminParts.tsx'
@@ -42,5 +44,9 @@ function Figures() {
 
 function AdminServerLabel() {
   const { data, error } = useSource(adminServerLabelProvider)
-  return <p className="body-small muted">Máy chủ: {data ?? (error === undefined ? 'đang hỏi…' : 'không rõ')}</p>
+  return (
+    <SmallIconLabel icon={<MdDns />} color="var(--on-surface-variant)">
+      Máy chủ: {data ?? (error === undefined ? 'đang hỏi…' : 'không rõ')}
+    </SmallIconLabel>
+  )
 }

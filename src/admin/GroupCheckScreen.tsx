@@ -40,7 +40,7 @@ export function GroupCheckScreen() {
           tự lọc email; khớp với email đăng nhập hoặc email user khai → cộng +25 (mỗi người 1 lần).
         </p>
         <div className={styles.paste}>
-          <TextField label="Dán CSV / danh sách email" multiline rows={5} value={pasted} onChange={setPasted} />
+          <TextField label="Dán CSV / danh sách email" multiline rows={5} maxRows={12} value={pasted} onChange={setPasted} />
           <Button icon={<MdChecklist />} busy={isBusy} disabled={count === 0} onClick={() => void runGroupMemberCheck(pasted)}>
             {count > 0 ? `Đối chiếu ${count} email` : 'Đối chiếu'}
           </Button>
