@@ -152,7 +152,7 @@ describe('a dispute', () => {
     const { owner, id } = await missionWith(changes)
     const member = await tester()
     await join(member, id)
-    await submit(member, id, { p_choice: changes.p_kind === 'rating' ? '2' : null })
+    await submit(member, id, { p_choice: { rating: '2', ab: 'b' }[String(changes.p_kind)] ?? null })
     const { id: report } = await latest(owner, id)
     await review(owner, report, false)
     const dispute = () => db.call(member, 'dispute_mission_report', { p_id: report, p_reason: 'I did all of it' })
@@ -194,6 +194,15 @@ describe('a dispute', () => {
     expect(await gains(id, member)).toEqual([-30])
   })
 
+  it('that a voter wins after the end is paid by the result, also when no other vote was counted', async () => {
+    const { owner, id, member, report } = await disputed({ ...vote, p_days: 1 })
+    await db.pass(24)
+    expect(await detail(owner, id)).toMatchObject({ status: 'finished', ab_votes_a: 0, refunded_points: 80 })
+    await settle(report, 'tester')
+    expect(await detail(owner, id)).toMatchObject({ ab_winner: 'b', ab_votes_b: 1, paid_points: 20 })
+    expect(await gains(id, member)).toEqual([20])
+  })
+
   it('without a verdict is a tie: nobody pays, and the deposit comes back once the mission is over', async () => {
     const { owner, id, member } = await disputed({ p_days: 1 })
     await db.pass(24 * 7)
@@ -229,6 +238,18 @@ describe('the end before its time', () => {
     expect(await detail(owner, id)).toMatchObject({ status: 'finished', refunded_points: 20 })
     await review(owner, (await latest(owner, id)).id, true)
     expect(await gains(id, sent, idle, owner)).toEqual([20, 0, -344 - 20])
+  })
+
+  it('leaves a vote without a result', async () => {
+    const [admin, voter] = [await db.person({ is_admin: true }), await tester()]
+    const { owner, id } = await missionWith(vote)
+    await join(voter, id)
+    await submit(voter, id, { p_choice: 'a' })
+    await db.call(admin, 'admin_end_mission', { p_mission: id })
+    const seen = await detail(voter, id)
+    expect(seen).toMatchObject({ status: 'finished', reports: [{ status: 'logged' }] })
+    for (const key of ['ab_votes_a', 'ab_winner']) expect(seen).not.toHaveProperty(key)
+    expect(await gains(id, voter, owner)).toEqual([0, -410])
   })
 
   it('by a deleted account pays what others still have in its missions', async () => {
@@ -293,7 +314,7 @@ describe('joining', () => {
 describe('bad input', () => {
   it.each<Answer>([
     { p_title: '     ' }, { p_title: 'x'.repeat(81) }, { p_description: 'x'.repeat(1001) }, { p_kind: 'gold' }, { p_max_participants: 300 },
-    { p_max_participants: 1 }, { p_max_participants: null }, { p_days: 15 }, { p_reward: 19 }, { p_reward: -20 }, { p_reward: 2001 }, { p_min_words: 201 },
+    { p_max_participants: 1 }, { p_max_participants: null }, { p_days: 15 }, { p_days: 2_000_000_000 }, { p_reward: 19 }, { p_reward: -20 }, { p_reward: 2001 }, { p_min_words: 201 },
     { p_min_screens: 0 }, { p_kind: 'streak', p_streak_days: null }, { p_kind: 'streak', p_streak_days: 3, p_reward: 59 },
     { p_kind: 'rating', p_max_participants: 3 }, { ...vote, p_max_participants: 6 }, { ...vote, p_reward_lose: -21 }, { ...vote, p_image_b: null },
     { ...vote, p_image_a: 'javascript:alert(1)' },

@@ -23,7 +23,10 @@ begin
   update mission_reports set status = 'accepted', reviewed_at = p_at, auto_accepted = p_auto, open_until = null
   where id = r.id;
   if m.kind = 'ab' then
-    if m.winner is not null then perform pay_vote(r.id); end if;
+    -- Where the count found no vote, one that a verdict accepts later decides.
+    update missions set winner = r.choice, votes_a = (r.choice = 'a')::int, votes_b = (r.choice = 'b')::int
+    where id = m.id and votes_a + votes_b = 0;
+    if found or m.winner is not null then perform pay_vote(r.id); end if;
     return;
   elsif not is_first then
     return;

@@ -130,19 +130,21 @@ declare
 begin
   update missions set status = 'finished', finished_at = p_at, paused_at = null where id = p_mission;
   update mission_members set next_day = null where mission_id = p_mission;
-  update missions set (votes_a, votes_b) = (
-    select count(*) filter (where choice = 'a'), count(*) filter (where choice = 'b')
-    from mission_reports where mission_id = p_mission and status in ('pending', 'accepted'))
-  where id = p_mission and kind = 'ab' returning * into m;
-  if not p_counted then
+  if p_counted then
+    update missions set (votes_a, votes_b) = (
+      select count(*) filter (where choice = 'a'), count(*) filter (where choice = 'b')
+      from mission_reports where mission_id = p_mission and status in ('pending', 'accepted'))
+    where id = p_mission and kind = 'ab';
+    update missions set winner = case sign(votes_a - votes_b) when 1 then 'a' when -1 then 'b' else 'draw' end
+    where id = p_mission and votes_a + votes_b > 0;
+    if found then
+      perform pay_vote(id) from mission_reports where mission_id = p_mission and status = 'accepted' order by created_at;
+    end if;
+  else
     -- Ended before its time: nobody loses anything by it, and votes have no result.
     perform return_mission_deposit(p_mission, user_id) from mission_members where mission_id = p_mission;
-    update mission_reports set status = 'logged', open_until = null
-    where mission_id = m.id and status in ('pending', 'accepted');
-  elsif m.votes_a + m.votes_b > 0 then
-    update missions set winner = case sign(votes_a - votes_b) when 1 then 'a' when -1 then 'b' else 'draw' end
-    where id = m.id;
-    perform pay_vote(id) from mission_reports where mission_id = m.id and status = 'accepted' order by created_at;
+    update mission_reports r set status = 'logged', open_until = null from missions
+    where missions.id = p_mission and kind = 'ab' and mission_id = p_mission and r.status in ('pending', 'accepted');
   end if;
   perform refund_mission(p_mission);
 

@@ -89,7 +89,7 @@ declare
   me uuid := app.owner_id;
   s app_settings;
   m missions;
-  day_fees int := mission_day_fees(coalesce(p_days, 0), mission_day_offset(me));
+  day_fees int;
   is_vote boolean := p_kind = 'ab';
   asked text := md5(row(p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward, p_min_screens,
     p_min_words, p_instant, p_streak_days, p_rating_block_repeat, p_reward_lose, p_reward_draw)::text);
@@ -124,6 +124,7 @@ begin
   returning * into m;
   perform check_new_mission(m);
 
+  day_fees := mission_day_fees(m.days, mission_day_offset(me, 'points', m.id));
   m.fee := ceil(m.reward * m.max_participants * s.mission_fee_percent / 100.0) + day_fees
     + case when m.instant then s.mission_instant_fee + m.reward * m.max_participants + day_fees else 0 end;
   perform require_mission_points(me, m.reward * m.max_participants + m.fee);

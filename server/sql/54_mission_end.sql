@@ -97,7 +97,7 @@ begin
     perform return_mission_deposit(m.id, user_id) from mission_members
     where mission_id = m.id and (m.status in ('open', 'paused') or exists (
       select from mission_reports r where r.mission_id = m.id and r.user_id = mission_members.user_id and open_until is not null));
-    if m.kind <> 'ab' then
+    if m.kind <> 'ab' or m.winner is not null then
       perform accept_mission_report(id, app_time()) from mission_reports
       where mission_id = m.id and open_until is not null and (status = 'pending' or disputed_at is not null and verdict is null);
     end if;

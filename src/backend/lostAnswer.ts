@@ -1,4 +1,5 @@
 import { isNetworkError } from '../core/backendErrors.ts'
+import { callProcedure } from './client.ts'
 
 /**
  * For calls that pay or book something. A connection that breaks may lose only the answer: then `find` looks for what
@@ -13,3 +14,7 @@ export async function orFindDone<T>(call: Promise<T>, find: () => Promise<T | un
     return done
   }
 }
+
+/** For procedures that do nothing a second time: when the answer got lost, asking again tells whether they succeeded. */
+export const callTwiceAtMost = (procedure: string, parameters: Record<string, unknown>): Promise<unknown> =>
+  orFindDone(callProcedure(procedure, parameters), () => callProcedure(procedure, parameters))

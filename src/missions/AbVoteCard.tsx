@@ -7,6 +7,7 @@ import { showImageViewer } from '../ui/controls/PhotoGallery.tsx'
 import { useText } from '../ui/strings.ts'
 import styles from './AbVoteCard.module.css'
 import type { Mission } from './mission.ts'
+import { isMissionEnded } from './missionRules.ts'
 
 /** The two pictures of a vote, and how it went. */
 export function AbVoteCard({ mission }: { mission: Mission }) {
@@ -45,7 +46,8 @@ export function AbVoteCard({ mission }: { mission: Mission }) {
         </p>
       )}
       {abVotesA === undefined || abVotesB === undefined
-        ? (
+        // One that ended before its time has none.
+        ? !isMissionEnded(mission) && (
           <p className="body-small muted">
             {t('Số phiếu được giữ kín tới khi nhiệm vụ kết thúc.', 'Vote counts stay hidden until the mission ends.')}
           </p>

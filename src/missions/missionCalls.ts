@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { orFindDone } from '../backend/lostAnswer.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asObject, intOf, textOf } from '../core/json.ts'
 import type { MissionKind } from '../core/kinds.ts'
@@ -7,7 +7,7 @@ import { type Mission, type MissionSubmission, parseMission } from './mission.ts
 import { type Picture, uploadAbImages, uploadEditedImages, uploadSubmissionImages } from './missionImages.ts'
 
 const callForMission = async (procedure: string, parameters: Record<string, unknown>): Promise<Mission> =>
-  parseMission(asObject(await callProcedure(procedure, parameters), procedure))
+  parseMission(asObject(await callTwiceAtMost(procedure, parameters), procedure))
 
 export interface NewMission {
   appId: string
@@ -60,7 +60,7 @@ async function voteParameters({ imageA, imageB, rewardLose, rewardDraw }: NewMis
 export async function joinMission(missionId: string): Promise<Mission> {
   const parameters = { p_mission: missionId }
   try {
-    return await callForMission('join_mission', parameters)
+    return parseMission(asObject(await callProcedure('join_mission', parameters), 'join_mission'))
   } catch (error) {
     const mission = await callForMission('mission_detail', parameters).catch(() => undefined)
     if (mission?.isMember) return mission
@@ -78,18 +78,17 @@ export interface PaidTerms {
 
 /** Whoever has just joined joins once more without a further stake: so a lost answer is found. */
 export async function joinVndMission(missionId: string, { terms, acceptRisk }: PaidTerms): Promise<void> {
-  const join = () => callProcedure('join_vnd_mission', { p_mission: missionId, p_terms: terms, p_accept_risk: acceptRisk })
-  await orFindDone(join(), join)
+  await callTwiceAtMost('join_vnd_mission', { p_mission: missionId, p_terms: terms, p_accept_risk: acceptRisk })
 }
 
 export const resumeMission = (missionId: string): Promise<Mission> => callForMission('resume_mission', { p_mission: missionId })
 
 export async function cancelMission(missionId: string): Promise<void> {
-  await callProcedure('cancel_mission', { p_mission: missionId })
+  await callTwiceAtMost('cancel_mission', { p_mission: missionId })
 }
 
 export async function adminEndMission(missionId: string): Promise<void> {
-  await callProcedure('admin_end_mission', { p_mission: missionId })
+  await callTwiceAtMost('admin_end_mission', { p_mission: missionId })
 }
 
 /** What a tester fills in. Stars and votes are choices: "1" to "5", "a" or "b". */
@@ -101,7 +100,7 @@ export interface SubmissionContent {
 
 export async function submitMissionReport(mission: Mission, { images, note, choice }: SubmissionContent): Promise<void> {
   const isVote = mission.kind === 'ab'
-  await callProcedure('submit_mission_report', {
+  await callTwiceAtMost('submit_mission_report', {
     p_mission: mission.id,
     ...(isVote ? {} : { p_report: null, p_image_url: null, p_public_id: null }),
     p_comment: trimToNull(note),
@@ -118,7 +117,7 @@ export interface SubmissionChange {
 }
 
 export async function editMissionReport({ id }: MissionSubmission, { images, note, choice }: SubmissionChange): Promise<void> {
-  await callProcedure('edit_mission_report', {
+  await callTwiceAtMost('edit_mission_report', {
     p_id: id,
     p_image_url: null,
     p_public_id: null,
@@ -129,31 +128,31 @@ export async function editMissionReport({ id }: MissionSubmission, { images, not
 }
 
 export async function reviewMissionReport({ id }: MissionSubmission, accept: boolean, reason?: string): Promise<void> {
-  await callProcedure('review_mission_report', { p_id: id, p_accept: accept, p_reason: trimToNull(reason) })
+  await callTwiceAtMost('review_mission_report', { p_id: id, p_accept: accept, p_reason: trimToNull(reason) })
 }
 
 export async function replyMissionReport({ id }: MissionSubmission, message: string): Promise<void> {
-  await callProcedure('reply_mission_report', { p_id: id, p_message: message.trim() })
+  await callTwiceAtMost('reply_mission_report', { p_id: id, p_message: message.trim() })
 }
 
 /** Gives the points that the giver has left. */
 export async function giftMissionPoints({ id }: MissionSubmission, amount: number, note?: string): Promise<number> {
-  const answer = await callProcedure('gift_mission_points', { p_id: id, p_amount: amount, p_note: trimToNull(note) })
+  const answer = await callTwiceAtMost('gift_mission_points', { p_id: id, p_amount: amount, p_note: trimToNull(note) })
   return intOf(asObject(answer, 'gift_mission_points'), 'my_points')
 }
 
 /** Gives the council's case; empty while there is none. */
 export async function disputeMissionReport({ id }: MissionSubmission, reason: string): Promise<string> {
-  const answer = await callProcedure('dispute_mission_report', { p_id: id, p_reason: trimToNull(reason) })
+  const answer = await callTwiceAtMost('dispute_mission_report', { p_id: id, p_reason: trimToNull(reason) })
   return textOf(asObject(answer, 'dispute_mission_report'), 'case_id')
 }
 
 /** From the user's own list, nobody else's. */
 export async function hideMission(missionId: string): Promise<void> {
-  await callProcedure('hide_mission', { p_mission: missionId })
+  await callTwiceAtMost('hide_mission', { p_mission: missionId })
 }
 
 /** A kept mission stays in the user's list after its end. */
 export async function setMissionKeep(missionId: string, isOn: boolean): Promise<void> {
-  await callProcedure('set_mission_keep', { p_mission: missionId, p_on: isOn })
+  await callTwiceAtMost('set_mission_keep', { p_mission: missionId, p_on: isOn })
 }

@@ -54,7 +54,8 @@ it('keeps a vote that could not be sent, and sends it once more', async () => {
   fireEvent.click(button)
   await screen.findByText('Sent — waiting for the owner')
   const sent = { p_mission: 'm', p_comment: 'Calmer colours', p_images: [], p_choice: 'b' }
-  expect(callsOf('submit_mission_report')).toEqual([sent, sent])
+  // Each failure might have been a lost answer, so the call is made once more.
+  expect(callsOf('submit_mission_report')).toEqual([sent, sent, sent])
 })
 
 it('shows all open missions among today’s apps, those to join, or the best one', async () => {

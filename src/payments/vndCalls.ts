@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { orFindDone } from '../backend/lostAnswer.ts'
+import { callTwiceAtMost, orFindDone } from '../backend/lostAnswer.ts'
 import { uploadTransferProof } from '../backend/uploads.ts'
 import { prepareProofImage } from '../backend/compression.ts'
 import { asObject, flagOf, intOf } from '../core/json.ts'
@@ -11,10 +11,6 @@ type Parameters = Record<string, unknown>
 
 const callForRecord = async (procedure: string, parameters?: Parameters) =>
   asObject(await callProcedure(procedure, parameters), procedure)
-
-/** For procedures that do nothing a second time: when the answer got lost, asking again tells whether they succeeded. */
-const callTwiceAtMost = (procedure: string, parameters: Parameters) =>
-  orFindDone(callProcedure(procedure, parameters), () => callProcedure(procedure, parameters))
 
 /** The same form sent again within a minute gives the mission that was made. */
 export const createVndMission = async (parameters: Parameters): Promise<Mission> =>
