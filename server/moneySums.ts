@@ -9,6 +9,8 @@ export const moneySums = {
     group by 1, 2 having sum(amount) <> 0`,
   'a tester was paid twice': `
     select id from payouts p where (status = 'admin_paid')::int <> (select count(*) from escrow_moves where kind = 'pay_tester' and other_id = p.id)`,
+  'money waits for somebody who has left': `
+    select id from payouts where is_open_payout(status) and (select count(*) from profiles where id in (owner_id, tester_id)) < 2`,
   'a deposit was settled while a payout was open': `
     select mission_id from paid_missions pm where settled_at is not null
       and exists (select from payouts where mission_id = pm.mission_id and is_open_payout(status))`,

@@ -49,12 +49,14 @@ const deposit = async (owner: string, id: string, amount: number, reference = `$
 const account = (user: string, changes: Answer = {}) => db.call<Answer>(user, 'set_payout_account', {
   p_bank_code: '970436', p_bank_name: 'Vietcombank', p_account_no: '0123 456 789', p_holder: ' nguyen  an ', p_phone: '+84901234567', ...changes })
 
+const submit = (user: string, id: string) => db.call(user, 'submit_mission_report', {
+  p_mission: id, p_comment: 'It works well', p_images: JSON.stringify([{ url: 'https://a.example/1.jpg', path: 'a' }]) })
+
 /** A tester whose work the owner has accepted. */
 async function acceptedTester(owner: string, id: string) {
   const tester = await member()
   await join(tester, id)
-  await db.call(tester, 'submit_mission_report', {
-    p_mission: id, p_comment: 'It works well', p_images: JSON.stringify([{ url: 'https://a.example/1.jpg', path: 'a' }]) })
+  await submit(tester, id)
   const work = (await detail(owner, id)).reports.find(({ user_id }) => user_id === tester)
   await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: true })
   return { tester, report: String(work?.id) }
@@ -78,8 +80,47 @@ describe('a paid mission', () => {
     // A transfer that comes later goes back, too.
     await deposit(owner, id, 5_000)
     expect((await vnd(owner)).wallet).toMatchObject({ refund_wait: 5_000, locked: 0 })
+    await expect(db.call(owner, 'delete_my_account')).rejects.toEqual(refusal('vnd_delete_blocked'))
     expect(await desk('desk_refund', owner)).toMatchObject({ amount: 5_000, exists: false })
     expect((await vnd(owner)).wallet).toMatchObject({ refund_wait: 0 })
+    // Even when nobody is there any more.
+    const { escrow_code } = await detail(owner, id)
+    await db.call(owner, 'delete_my_account')
+    await desk('receive_transfer', 'after the owner', escrow_code, 7_000)
+    expect(JSON.stringify(await desk('desk_work'))).toContain('Refund 7.000 đ')
+    expect(await desk('desk_refund', owner)).toMatchObject({ amount: 7_000 })
+  })
+
+  it('gives gem and deposit back when its owner cancels it before the approval', async () => {
+    const { owner, id } = await mission({}, false)
+    await deposit(owner, id, 22_000)
+    await db.call(owner, 'cancel_mission', { p_mission: id })
+    await db.call(owner, 'cancel_mission', { p_mission: id })
+    expect(await gemsSpent(owner)).toBe(0)
+    expect((await vnd(owner)).wallet).toMatchObject({ refund_wait: 22_000, locked: 0 })
+  })
+
+  it('opens with its approval, however long that took, and frees the deposit when the last undecided tester leaves', async () => {
+    await db.set('inactive_pause_hours = 48')
+    const { owner, id } = await mission({}, false)
+    await deposit(owner, id, 22_000)
+    await pass('3 days')
+    await desk('desk_decide_mission', id, null)
+    await pass('1 minute')
+    expect(await detail(owner, id)).toMatchObject({ status: 'open', days_left: 3 })
+    await db.set('inactive_pause_hours = 0')
+
+    const tester = await member()
+    await join(tester, id)
+    await submit(tester, id)
+    const [work] = (await detail(owner, id)).reports
+    await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: false, p_reason: 'Too short' })
+    await db.call(tester, 'dispute_mission_report', { p_id: work?.id, p_reason: 'It is not' })
+    await pass('4 days')
+    expect((await vnd(owner)).wallet).toMatchObject({ locked: 22_000 })
+    await db.call(tester, 'delete_my_account')
+    await pass('1 minute')
+    expect((await vnd(owner)).wallet).toMatchObject({ locked: 0, refund_wait: 20_000 })
   })
 
   it.each<[string, Answer]>([
@@ -179,6 +220,25 @@ describe('a payout', () => {
 
     expect(await vnd(bare.owner)).toMatchObject({ blocked: { at: expect.any(String) } })
     await expect(db.call(bare.owner, 'create_vnd_mission', { p_app: bare.app, ...wishes, p_title: 'Another' })).rejects.toEqual(refusal('vnd_blocked'))
+  })
+
+  it('is made once for a place, though an appeal takes the acceptance back and the tester earns another', async () => {
+    const { owner, id } = await mission()
+    const tester = await member()
+    await join(tester, id)
+    const [work] = await submit(tester, id).then(async () => (await detail(owner, id)).reports)
+    await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: false, p_reason: 'Too short' })
+    await db.call(tester, 'dispute_mission_report', { p_id: work?.id, p_reason: 'It is not' })
+    await desk('settle_mission_dispute', work?.id, 'tester', false)
+    await account(tester)
+    await pass('7 days 1 minute')
+    await payOut(owner, (await vnd(owner)).owe.map((payout) => payout.id))
+    await db.rows(`update missions set status = 'open', ends_at = app_time() + interval '1 day' where id = $1`, [id])
+    await desk('settle_mission_dispute', work?.id, 'owner', true)
+    await submit(tester, id)
+    const next = (await detail(owner, id)).reports.find(({ status }) => status === 'pending')
+    await db.call(owner, 'review_mission_report', { p_id: next?.id, p_accept: true })
+    expect((await vnd(tester)).receive).toMatchObject([{ status: 'owner_paid' }])
   })
 
   it('that never arrived ends at the desk, and silence counts as received', async () => {

@@ -86,6 +86,18 @@ export const races: Race[] = [
     check: (answers) => expect(done(answers).length).toBe(answers.length),
   },
   {
+    name: 'testers leave while their work is accepted',
+    async calls(world) {
+      const [owner = '', ...testers] = await world.members(13)
+      const mission = await paidMission(world, owner, { places: 20 })
+      await world.sql('insert into mission_members (mission_id, user_id, deposit) select $1, unnest($2::uuid[]), 0', [mission, testers])
+      const work = await world.sql<{ id: string }>(
+        `insert into mission_reports (mission_id, user_id, open_until) select $1, unnest($2::uuid[]), app_time() + interval '1 day' returning id`, [mission, testers])
+      return testers.map((tester): Call => [tester, 'delete_my_account']).concat(
+        work.map(({ id }): Call => [owner, 'review_mission_report', { p_id: id, p_accept: true }]))
+    },
+  },
+  {
     name: 'one transfer that the bank tells of again and again',
     async calls(world) {
       const owner = await world.member()

@@ -30,6 +30,7 @@ begin
     perform refuse_sentence('Quản trị viên không xóa được tài khoản của mình.', 'Administrators can’t delete their account.');
   end if;
   perform require_no_open_money(p_user);
+  perform leave_missions(p_user);
   perform end_council_matters(p_user => p_user);
   perform pay_out_missions(array(select id from apps where owner_id = p_user));
   perform leave_group_for_good(p_user);
@@ -100,6 +101,7 @@ begin
   perform before_account_leaves(me);
   perform remove_app(id) from apps where owner_id = me order by id;
   perform from profiles where id = me for update;
+  perform require_no_open_money(me); -- some may have come until now
   perform set_config('storage.allow_delete_query', 'true', true);
   delete from storage.objects where bucket_id in ('avatars', 'proofs', 'bug_reports') and name like me || '/%';
   insert into removed_accounts values (me) on conflict do nothing;

@@ -79,6 +79,7 @@ begin
       when 'give up' then perform finish_mission(m.id, at, false);
     end case;
   end loop;
+  perform refund_mission(p_mission); -- a tester may have left with work that nobody had decided
   perform schedule_mission(p_mission);
 end
 $$;
@@ -98,7 +99,7 @@ declare
   closes timestamptz := p_at + make_interval(days => p_mission.days);
 begin
   -- Whoever joins a run of days last can still finish it.
-  update missions set status = 'open', join_until = closes, ends_at =
+  update missions set status = 'open', opens_at = p_at, join_until = closes, ends_at =
     case when kind = 'streak' then day_start(day_at(closes) + streak_days + 1) else closes end
   where id = p_mission.id;
   perform notify_members('mission_open', 'Nhiệm vụ đặc biệt mới: ' || p_mission.title, 'New special mission: ' || p_mission.title,
@@ -248,7 +249,12 @@ begin
     -- Whoever is busy elsewhere may be waiting for a mission himself. It has its turn next time.
     select count(*) into free from (
       select from profiles where id = any (people) for no key update skip locked) locked;
-    if free = cardinality(people) then perform advance_mission(due); end if;
+    continue when free < cardinality(people);
+    begin
+      perform advance_mission(due);
+    exception when others then
+      raise warning 'mission % could not go on: %', due, sqlerrm;
+    end;
   end loop;
 end
 $$;

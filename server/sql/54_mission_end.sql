@@ -108,3 +108,14 @@ begin
   end loop;
 end
 $$;
+
+-- What a member who leaves has sent can't earn anything any more. Its reward goes back with the missions' next step.
+create or replace function leave_missions(p_user uuid) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  undecided uuid[] := array(select mission_id from mission_reports where user_id = p_user and open_until is not null);
+begin
+  perform from missions where id = any (undecided) order by id for no key update;
+  update missions set next_step = app_time() where id = any (undecided);
+end
+$$;

@@ -440,7 +440,8 @@ declare
   vouch uuid := (select id from vouch_requests where user_id = p_user and status = 'open');
 begin
   perform from missions where id in (
-    select r.mission_id from council_cases c join mission_reports r on r.id = c.subject_id where c.id = any (cases) and c.verdict is null)
+    select r.mission_id from council_cases c join mission_reports r on r.id = c.subject_id
+    where c.id = any (cases) and (c.verdict is null or exists (select from supreme_cases where case_id = c.id and is_open)))
   order by id for no key update;
   perform from council_cases where id = any (cases || judged) order by id for no key update;
   perform from supreme_cases where (case_id = any (cases) or id = any (appeals)) and is_open order by id for no key update;
@@ -457,6 +458,7 @@ begin
     where case_id = any (cases) and is_open returning *
   loop
     perform book_points(s.appellant_id, s.deposit, 'supreme_refund', 'supreme_cases', s.id::text);
+    perform hold_mission_reward(subject_id, app_time()) from council_cases where id = s.case_id and kind = 'mission';
   end loop;
   perform void_case(id) from council_cases where id = any (cases) and verdict is null and (app_id = p_app or p_user in (tester_id, owner_id));
   perform close_vouch_request(vouch, 'account', app_time());

@@ -17,9 +17,9 @@ create table if not exists paid_missions (
   reward int not null,                       -- a day of a run; in a vote for the winning side
   reward_lose int not null default 0,
   reward_draw int not null default 0,
-  per_tester int not null,
-  deposit int not null,                      -- for all places
-  fee int not null,
+  per_tester bigint not null,
+  deposit bigint not null,                   -- for all places
+  fee bigint not null,
   code text not null unique,                 -- what a transfer's message holds
   gem_fee int not null,                      -- the gems that creating it took
   gem_stake int not null,
@@ -36,6 +36,7 @@ create table if not exists paid_missions (
   created_at timestamptz not null default app_time()
 );
 create index if not exists paid_missions_of_owner on paid_missions (owner_id, created_at);
+alter table paid_missions alter column per_tester type bigint, alter column deposit type bigint, alter column fee type bigint;
 
 -- The only place where deposits live: every other figure is a sum of it.
 create table if not exists escrow_moves (

@@ -15,7 +15,7 @@ create or replace function my_payout_account() returns jsonb
 language sql stable security definer set search_path = public as $$ select payout_account_json(require_account()) $$;
 
 -- Nobody pays into an account that has just changed, so that a stolen one is noticed in time. Answers how many payouts wait
--- again.
+-- again. What is late stays late.
 create or replace function distrust_payout_account(p_user uuid) returns int
 language plpgsql security definer set search_path = public as $$
 declare
@@ -25,7 +25,7 @@ begin
   update payout_accounts set stable_at = app_time() + make_interval(days => vnd_account_stable_days)
   from app_settings where user_id = p_user returning stable_at into stable;
   if stable is null then return 0; end if;
-  update payouts set status = 'waiting_account', due_at = null where tester_id = p_user and status = 'due';
+  update payouts set status = 'waiting_account', due_at = null where tester_id = p_user and status = 'due' and due_at > app_time();
   get diagnostics reset = row_count;
   update payouts set next_at = stable where tester_id = p_user and status = 'waiting_account';
   return reset;
@@ -150,7 +150,10 @@ begin
   select * into pm from paid_missions where mission_id = m.id;
   owed := case when m.kind <> 'ab' then pm.per_tester when m.winner = 'draw' then pm.reward_draw
     when m.winner = r.choice then pm.reward else pm.reward_lose end;
-  if owed = 0 then return; end if;
+  -- A place is paid once, also when an appeal has taken it back and the tester has earned it anew.
+  if owed = 0 or exists (select from payouts where mission_id = m.id and tester_id = r.user_id and status not in ('cancelled', 'failed')) then
+    return;
+  end if;
   insert into payouts (mission_id, report_id, owner_id, tester_id, tester_name, amount, next_at)
   select m.id, r.id, m.owner_id, r.user_id, display_name, owed, (select stable_at from payout_accounts where user_id = r.user_id)
   from profiles where id = r.user_id

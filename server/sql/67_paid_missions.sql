@@ -173,15 +173,13 @@ begin
 end
 $$;
 
--- The Supreme Council has overturned the acceptance.
+-- The Supreme Council has overturned the acceptance: takes what the tester still has of it.
 create or replace function take_back_gem_stake(p_mission uuid, p_user uuid) returns void
-language plpgsql security definer set search_path = public as $$
-declare
-  staked int;
-begin
-  update mission_members set gems_back = false where mission_id = p_mission and user_id = p_user and gems_back returning gems into staked;
-  update profiles set gems_spent = gems_spent + least(staked, gem_count(p_user)) where id = p_user and staked > 0;
-end
+language sql security definer set search_path = public as $$
+  with taken as (
+    update mission_members set gems_back = false, gems = least(gems, gem_count(p_user))
+    where mission_id = p_mission and user_id = p_user and gems_back returning gems)
+  update profiles set gems_spent = gems_spent + gems from taken where id = p_user
 $$;
 
 -- ---------------------------------------------------------------------------------------------- the record

@@ -180,8 +180,8 @@ declare
   me uuid := caller();
   s app_settings;
 begin
-  perform settle_due();
   perform advance_payouts_of(me);
+  perform settle_due();
   select * into s from app_settings;
   return json_build_object(
     'account', payout_account_json(me), 'owe', payout_records(me, true), 'receive', payout_records(me, false),

@@ -38,6 +38,7 @@ begin
   end if;
   select * into donation from donation_orders where code = p_code;
   if donation.id is null then perform refuse('unknown_code'); end if;
+  perform lock_profiles(donation.user_id);
   update donation_orders set closed_at = app_time() where id = donation.id and closed_at is null;
   perform add_donation(donation.user_id, p_amount, 'transfer');
 end
@@ -197,11 +198,14 @@ language sql stable security definer set search_path = public as $$
         where choices.status <> 'confirmed' or p.status = 'disputed')
     from payouts p join paid_missions pm using (mission_id), escrow_of(p.mission_id) e where p.status in ('overdue', 'disputed')
     union all
-    select 3, min(e.created_at), 'Refund ' || vnd_text(sum(e.held)::bigint) || ' to ' || o.display_name,
-      coalesce((select concat_ws(' ', bank_name, account_no, holder) from payout_accounts where user_id = o.id), 'no account yet'), null,
+    -- Also for who has left before his transfer came.
+    select 3, min(e.created_at), 'Refund ' || vnd_text(sum(e.held)::bigint) || ' to ' || o.name, coalesce((
+        select concat_ws(' ', bank_name, account_no, holder, case when stable_at > app_time() then '(changed lately: make sure that it was the owner)' end)
+        from payout_accounts where user_id = o.id),
+        case when exists (select from profiles where id = o.id) then 'no account yet' else 'has left; the bank knows the sender' end), null,
       jsonb_build_array(desk_action('Refunded', 'desk_refund', jsonb_build_object('p_owner', o.id)))
-    from profiles o, escrows_of(o.id) e
-    where o.id in (select owner_id from paid_missions where settled_at is not null) and e.place = 'refund_wait' and e.held > 0 group by o.id
+    from (select owner_id as id, max(owner_name) as name from paid_missions where settled_at is not null group by owner_id) o, escrows_of(o.id) e
+    where e.place = 'refund_wait' and e.held > 0 group by o.id, o.name
     union all
     select 4, created_at, format('Transfer without a code: %s', vnd_text(amount)), message, null,
       jsonb_build_array(desk_action('Assign', 'desk_assign_transfer', jsonb_build_object('p_transfer', id, 'p_code', null)))
