@@ -277,6 +277,26 @@ describe('a closed quota day', () => {
     expect(await ranking('all')).toBe(balance + 7 + 13)
     await expect(db.call(owner, 'quota_restore_gold')).rejects.toThrow('quota_restore_no_gold')
   })
+
+  it('asks for all its tests, also when the owner pauses the app before it ends', async () => {
+    const [owner, other] = [await db.person({ points: 1000 }), await db.person()]
+    const [app, tested] = [await db.app(owner), await db.app(other)]
+    const change = (to: string) => db.call(owner, 'set_app_status', { p_id: app, p_status: to, p_fee_ack: 0 })
+    const quota = async () => (await db.call<{ quota: number }>(owner, 'my_today_progress')).quota
+    await db.rows('update profiles set first_open_at = app_time() where id = $1', [owner])
+    await db.pass(24)
+    await db.submit(other, app)
+    await db.submit(owner, tested)
+    const asked = await quota()
+    expect(asked).toBeGreaterThan(1)
+    await change('draft')
+    await change('active')
+    await change('draft')
+    expect(await quota()).toBe(asked)
+    await db.pass(24)
+    expect(await status(owner)).toMatchObject({ daily_streak: 0, last_penalty: { missing: asked - 1 } })
+    expect(await quota()).toBe(1)
+  })
 })
 
 describe('texts that are too long', () => {

@@ -193,6 +193,29 @@ describe('a running group', () => {
     await db.pass(24)
     expect((await quota(opener)).quota).toBeGreaterThan(3)
   })
+
+  it('changes nothing about the day before, whose close comes minutes later', async () => {
+    const people = await members(3)
+    const [founder, friend, third] = people as [Member, Member, Member]
+    const night = (time: string) => db.rows(`update app_clock set ahead = day_start(quota_day() + 1) + $1::interval - now()`, [time])
+    const fines = async ({ id }: Member) => db.rows('select required, done from quota_penalties where user_id = $1 order by day', [id])
+    await db.pass(24)
+    const { quota: pool } = await quota(founder)
+    await night('2 minutes')
+    const { group_id: id } = await found(founder, { p_size: 3 })
+    for (const person of [friend, third]) await join(person, id)
+    for (const person of people) expect(await fines(person), 'nobody gets round a missed day by a group').toEqual([{ required: pool, done: 0 }])
+
+    await installAll(people)
+    await db.pass(48)
+    await settle()
+    await testAll(people)
+    await night('2 minutes')
+    await db.call(founder.id, 'custom_group_kick', { p_group: id, p_user: friend.id, p_reason: 'Never answers' })
+    await db.pass(1)
+    await settle()
+    for (const person of people) expect(await fines(person)).toHaveLength(1)
+  })
 })
 
 it('goes its way at its own times when nobody calls for weeks', async () => {

@@ -135,7 +135,10 @@ begin
       and (group_check(p_id) ->> 'needed')::boolean and not (group_check(p_id) ->> 'shot_ok')::boolean then
     perform refuse('group_shot_required');
   end if;
-  if owner.first_open_at is not null then perform require_quota(app.owner_id, 'open_app'); end if;
+  -- Whoever takes back a pause of the same day asks for nothing new.
+  if owner.first_open_at is not null and not coalesce(was_open(app, quota_day()), false) then
+    perform require_quota(app.owner_id, 'open_app');
+  end if;
   if app.mode = 'pool' then
     perform charge_further_app(app, p_fee_ack);
     if app.production_at is not null then

@@ -4,6 +4,13 @@
 create or replace function is_valid_report(p_status text) returns boolean
 language sql immutable as $$ select p_status in ('pending', 'suspect', 'accepted') $$;
 
+-- Whether an app asks its owner for a day's tests. One that he pauses still does for that day: otherwise others would test
+-- it until the evening, and he nobody's. The pauses that the rules bring ask for nothing.
+create or replace function was_open(p_app apps, p_day date) returns boolean
+language sql stable as $$
+  select p_app.status = 'active' or p_app.status = 'draft' and p_app.paused_reason is null and p_app.paused_at >= day_start(p_day)
+$$;
+
 -- One phone is one person: the tests of all its accounts count, the apps of all its accounts do not.
 create or replace function quota_status(p_user uuid, p_day date default quota_day()) returns jsonb
 language plpgsql stable security definer set search_path = public as $$
@@ -31,7 +38,7 @@ begin
       and a.owner_id not in (select id from profiles where banned)
       and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
     limit s.daily_quota) enough;
-  if not exists (select from apps where owner_id = any (people) and status = 'active' and mode = 'pool') then
+  if not exists (select from apps a where owner_id = any (people) and mode = 'pool' and was_open(a, p_day)) then
     pool := least(pool, case when my_group is null then 1 else 0 end);
   end if;
 

@@ -26,13 +26,15 @@ alter table daily_runs enable row level security;
 alter table profiles add column if not exists closed_day date not null default day_at(app_time());
 create index if not exists profiles_closed_day on profiles (closed_day) where not is_anonymous;
 
--- What missing tests cost: a rate that grows with the days missed in a row, for each app that others test for the member.
-create or replace function quota_fine(p_user uuid, p_missing int, p_required int, out rate int, out running int, out cut int)
+-- What missing tests cost: a rate that grows with the days missed in a row, for each app that others tested for the member.
+drop function if exists quota_fine(uuid, int, int);
+create or replace function quota_fine(
+  p_user uuid, p_day date, p_missing int, p_required int, out rate int, out running int, out cut int)
 language sql stable security definer set search_path = public as $$
   select r, n, least(points::bigint * r * p_missing * n / (100 * p_required), points)::int
   from profiles p, lateral (
     select least(p.missed_days * 2 + 1, 20) as r, greatest(count(*), 1)::int as n
-    from apps where owner_id = any (accounts_of(p.id)) and status = 'active') basis
+    from apps a where owner_id = any (accounts_of(p.id)) and was_open(a, p_day)) basis
   where p.id = p_user
 $$;
 
@@ -85,12 +87,12 @@ begin
   end if;
   update profiles set quota_streak = 0 where id = p_user;
 
-  if not exists (select from apps where owner_id = any (accounts_of(p_user)) and status = 'active') and not exists (
+  if not exists (select from apps a where owner_id = any (accounts_of(p_user)) and was_open(a, p_day)) and not exists (
     select from reports where tester_id = p_user and is_valid_report(status) and day > p_day - s.active_window_days
   ) then
     return 0;
   end if;
-  select * into fine from quota_fine(p_user, required - done, required);
+  select * into fine from quota_fine(p_user, p_day, required - done, required);
   update profiles set missed_days = missed_days + 1 where id = p_user;
   insert into quota_penalties
   values (p_user, p_day, required, done, required - done, fine.rate, fine.running, fine.cut) on conflict do nothing;
@@ -128,6 +130,19 @@ begin
   end loop;
   perform count_in_daily_run(p_day, jsonb_build_object('users', cardinality(p_users), 'penalized', penalized, 'points_cut', total,
     'qualified', (select count(*) from gold_ledger where user_id = any (p_users) and reason = 'streak' and created_at = app_time())));
+end
+$$;
+
+-- Before a group changes what its members owe, yesterday is judged by what they owed then.
+create or replace function close_yesterday_of_group(p_group uuid) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  yesterday date := day_at(app_time()) - 1;
+begin
+  perform close_days(array(
+    select p.id from group_members m join profiles p on p.id = m.user_id
+    where m.group_id = p_group and m.left_at is null and p.closed_day < yesterday and not p.banned
+  ), yesterday);
 end
 $$;
 

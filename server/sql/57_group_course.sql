@@ -6,6 +6,7 @@ declare
   g test_groups;
   s app_settings;
 begin
+  perform close_yesterday_of_group(p_group);
   select * into s from app_settings;
   -- It goes on with those who are there: nobody takes an empty seat any more.
   update test_groups set status = 'installing', size = group_count(id), started_at = p_at,
@@ -42,7 +43,7 @@ begin
     select i.* from group_installs(p_group.id, p_group.install_deadline) i where i.done < i.required and not is_locked(i.user_id)
   loop
     update group_members set penalized = true where group_id = p_group.id and user_id = late.user_id;
-    select * into fine from quota_fine(late.user_id, late.required - late.done, late.required);
+    select * into fine from quota_fine(late.user_id, day_at(p_group.install_deadline), late.required - late.done, late.required);
     perform book_points(late.user_id, -fine.cut, 'quota_penalty', 'test_groups', p_group.id::text,
       format('Nhóm #%s: cài %s/%s app', p_group.seq, late.done, late.required));
     perform tell_about_group(late.user_id, p_group, 'group_install_penalty', 'Nhóm #%s: cài thiếu app', 'Group #%s: apps not installed',
@@ -62,12 +63,7 @@ $$;
 create or replace function complete_group(p_group test_groups, p_at timestamptz) returns void
 language plpgsql security definer set search_path = public as $$
 begin
-  -- The last day is judged while the group still counts.
-  perform close_days(array(
-    select p.id from group_members m join profiles p on p.id = m.user_id
-    where m.group_id = p_group.id and m.left_at is null and p.closed_day < p_group.end_day and not p.banned
-  ), p_group.end_day)
-  where p_group.end_day = last_full_day();
+  perform close_yesterday_of_group(p_group.id);
   update test_groups set status = 'completed', ended_at = p_at where id = p_group.id;
   update group_votes set result = 'failed', closed_at = p_at where group_id = p_group.id and result is null;
   update apps set status = 'completed', mode = 'pool', group_id = null, group_seq = null where group_id = p_group.id;
@@ -117,6 +113,7 @@ $$;
 create or replace function leave_running_group(p_group uuid, p_user uuid) returns void
 language plpgsql security definer set search_path = public as $$
 begin
+  perform close_yesterday_of_group(p_group);
   delete from group_ballots b using group_votes v
   where v.id = b.vote_id and v.group_id = p_group and v.result is null and b.user_id = p_user;
   perform release_member(p_group, p_user, app_time());
@@ -131,6 +128,7 @@ declare
   member group_members;
   is_open boolean;
 begin
+  perform close_yesterday_of_group(p_group.id);
   update test_groups set status = 'dissolved', ended_at = p_at where id = p_group.id;
   for member in select * from group_members where group_id = p_group.id and left_at is null order by user_id loop
     is_open := release_member(p_group.id, member.user_id, p_at);

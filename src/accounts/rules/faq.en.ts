@@ -103,7 +103,7 @@ export const englishFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'What if I want to take a few days off?',
-    answer: `Pause your apps before you leave: without an app in testing, your quota is only 1 app a day. If you can’t manage that either, you still lose points for the missed days, until your last test is ${f.activeWindowDays} days ago. Your streaks on other people’s apps start again, and in a group you should finish first.`,
+    answer: `Pause your apps before you leave: from the next day on, without an app in testing, your quota is only 1 app a day. If you can’t manage that either, you still lose points for the missed days, until your last test is ${f.activeWindowDays} days ago. Your streaks on other people’s apps start again, and in a group you should finish first.`,
   },
   {
     question: 'Why was my app "Paused" automatically?',

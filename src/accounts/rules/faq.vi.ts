@@ -103,7 +103,7 @@ export const vietnameseFaq = (f: RuleFigures): readonly FaqEntry[] => [
   },
   {
     question: 'Tôi muốn nghỉ vài ngày thì sao?',
-    answer: `Tạm dừng các app của bạn trước khi nghỉ: không có app nào đang test thì mỗi ngày bạn chỉ cần test 1 app. Nếu 1 app cũng không test được thì những ngày đó vẫn bị trừ điểm, cho tới khi bạn đã nghỉ test ${f.activeWindowDays} ngày. Chuỗi ngày với app của người khác sẽ tính lại từ đầu; nếu đang ở trong nhóm thì nên test xong đã.`,
+    answer: `Tạm dừng các app của bạn trước khi nghỉ: từ hôm sau, không có app nào đang test thì mỗi ngày bạn chỉ cần test 1 app. Nếu 1 app cũng không test được thì những ngày đó vẫn bị trừ điểm, cho tới khi bạn đã nghỉ test ${f.activeWindowDays} ngày. Chuỗi ngày với app của người khác sẽ tính lại từ đầu; nếu đang ở trong nhóm thì nên test xong đã.`,
   },
   {
     question: 'Vì sao app của tôi tự "Tạm dừng"?',
