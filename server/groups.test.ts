@@ -192,6 +192,13 @@ describe('a running group', () => {
     expect(await quota(opener)).toMatchObject({ quota: 0, mode: 'pool' })
     await db.pass(24)
     expect((await quota(opener)).quota).toBeGreaterThan(3)
+
+    // Only a group that starts with him in it makes up for the broken one.
+    await give(late.id, 2)
+    await queue(late)
+    await db.call(late.id, 'group_leave')
+    await startedQueue()
+    expect(await status(late)).toMatchObject({ penalty_kind: 'new', gold_need: 2 })
   })
 
   it('changes nothing about the day before, whose close comes minutes later', async () => {

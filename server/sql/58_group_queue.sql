@@ -11,7 +11,7 @@ language sql stable security definer set search_path = public as $$
     where m.user_id = p_user and m.penalized and m.left_at is null and g.status = 'dissolved'
       and not exists (
         select from group_members later join test_groups l on l.id = later.group_id
-        where later.user_id = p_user and l.kind = 'std' and l.started_at > g.ended_at)
+        where later.user_id = p_user and later.left_at is null and l.kind = 'std' and l.started_at > g.ended_at)
   ) broken
 $$;
 

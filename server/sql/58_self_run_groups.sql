@@ -65,7 +65,7 @@ begin
   select * into me from profiles where id = caller();
   if g.kind <> 'custom' then perform refuse('group_not_found'); end if;
   if not (select custom_enabled from app_settings) then perform refuse('group_kind_off'); end if;
-  if exists (select from group_members where group_id = g.id and user_id = me.id and kicked_at is not null) then
+  if exists (select from group_members where group_id = g.id and user_id = any (accounts_of(me.id)) and kicked_at is not null) then
     perform refuse('group_kicked');
   end if;
   -- Of two who want the last seat, one reads that it is taken.
