@@ -4,7 +4,7 @@ create table if not exists member_notices (
   id bigint generated always as identity primary key,
   kind text not null,
   title_vi text not null,
-  title_en text not null,
+  title_en text,
   body_vi text,
   body_en text,
   data jsonb not null,
@@ -13,6 +13,7 @@ create table if not exists member_notices (
   told_up_to uuid not null default '00000000-0000-0000-0000-000000000000',
   created_at timestamptz not null default app_time()
 );
+alter table member_notices alter column title_en drop not null;
 alter table member_notices add column if not exists testers_only boolean not null default false;
 alter table member_notices add column if not exists least_points int not null default 0;
 alter table member_notices enable row level security;

@@ -1,12 +1,15 @@
 import { useAtomValue } from 'jotai'
 import { useEffect, useState } from 'react'
+import { phone } from '#phone'
 import { AuthLinks } from '../accounts/AuthLinks.tsx'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
+import { isGuestProvider } from '../backend/session.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
 import { startShareIntents } from '../catalogue/form/shareIntents.ts'
 import { DonateThanksWatcher } from '../notifications/inbox/DonateThanksWatcher.tsx'
 import { startDeepLinks } from '../platform/deepLinks.ts'
+import type { PushMessaging } from '../platform/phone.ts'
 import { RewardCoinOverlay } from '../points/rewards/RewardCoinOverlay.tsx'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
@@ -42,6 +45,14 @@ function followArrivals(scope: Scope, stack: PageStack): () => void {
     if (!isOpen) openRoute(stack, route)
   }
   const stops = [startDeepLinks(open), startShareIntents(scope, open)]
+  if (scope.get(isGuestProvider)) stops.push(dropTappedMessages(phone.push))
+  return () => stops.forEach((stop) => stop())
+}
+
+/** They were for the last member, and would wait for whoever signs in next. */
+function dropTappedMessages({ launchMessage, onOpened, onTap }: PushMessaging): () => void {
+  launchMessage().catch(() => undefined)
+  const stops = [onOpened(() => undefined), onTap(() => undefined)]
   return () => stops.forEach((stop) => stop())
 }
 

@@ -27,7 +27,7 @@ export async function showDonationThanks(scope: Scope, dialogs: Dialogs, entry: 
 
 const runs = new WeakMap<Scope, { isAgain: boolean }>()
 
-/** For whoever hears that a donation has arrived: thanks for all that wait, one after the other. */
+/** For whoever hears that a donation has arrived: thanks for all that wait, one after the other. Fails when they can't be read. */
 export async function showPendingDonationThanks(scope: Scope, dialogs: Dialogs, isMounted: () => boolean): Promise<void> {
   const running = runs.get(scope)
   // One that arrives meanwhile may be missing from the list that is being shown.
@@ -45,8 +45,6 @@ export async function showPendingDonationThanks(scope: Scope, dialogs: Dialogs, 
         await showDonationThanks(scope, dialogs, entry, isMounted)
       }
     }
-  } catch {
-    // The next notification starts anew.
   } finally {
     runs.delete(scope)
   }

@@ -32,10 +32,10 @@ describe('language', () => {
   const Greeting = () => useText()('Chào', <b>Hello</b>)
 
   it('follows the device until one is chosen', () => {
-    const languages = vi.spyOn(phone, 'languages').mockReturnValue(['fr-FR', 'vi'])
+    const languages = vi.spyOn(phone, 'languages').mockReturnValue(['fr-FR', 'en-GB', 'vi'])
     const view = render(<StringsProvider locale={undefined}><Greeting /></StringsProvider>)
     screen.getByText('Hello')
-    languages.mockReturnValue(['vi-VN'])
+    languages.mockReturnValue(['fr-FR', 'vi-VN', 'en'])
     act(() => void window.dispatchEvent(new Event('languagechange')))
     screen.getByText('Chào')
     view.rerender(<StringsProvider locale="en"><Greeting /></StringsProvider>)

@@ -22,9 +22,11 @@ export interface AppStrings {
   paidRewardGoldStake(amount: string): string
 }
 
-/** For work outside any view. Without a chosen locale the device's first language decides. */
-export function appStringsForLocale(locale = phone.languages()[0]): AppStrings {
-  const language = locale?.split(/[-_]/)[0]?.toLowerCase()
+const languageOf = (locale: string) => locale.split(/[-_]/)[0]?.toLowerCase()
+
+/** For work outside any view. Without a chosen locale the first of the device's languages that the application speaks decides. */
+export function appStringsForLocale(locale?: string): AppStrings {
+  const language = (locale === undefined ? phone.languages() : [locale]).map(languageOf).find((each) => each === 'vi' || each === 'en')
   return language === 'vi' ? VietnameseStrings : EnglishStrings
 }
 

@@ -89,8 +89,9 @@ function AdminActions({ report }: { report: BugReport }) {
   const { isHandling, markBugReportHandled } = useReportHandling(id)
   const reward = async () => {
     const points = await openBugRewardSheet(dialogs, report)
-    if (points === undefined) return
+    // Also when it was closed after a failure: the reward may have arrived.
     void scope.refresh(bugReportThreadProvider(id))
+    if (points === undefined) return
     refreshBugReportLists(scope)
     showToast(points >= 1 ? `Đã thưởng +${points} điểm — đã báo người báo` : `Đã trừ ${-points} điểm — đã báo người báo`)
   }

@@ -12,7 +12,7 @@ import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { type AppStrings, useAppStrings } from '../../ui/strings.ts'
 import { useBusyAction } from '../../ui/useBusyAction.ts'
 import type { BugReport } from './bugReport.ts'
-import { rewardBugReport } from './bugReportCalls.ts'
+import { rewardsFor } from './bugReportCalls.ts'
 import styles from './BugRewardDialog.module.css'
 
 const mostPoints = 1000
@@ -37,15 +37,13 @@ function BugRewardDialog({ report, onClose }: BugRewardDialogProps) {
   const [reason, setReason] = useState('')
   const [error, setError] = useState<string>()
   const [openedAt] = useState(() => new Date())
+  const [rewardBugReport] = useState(() => rewardsFor(report))
   const { run, isBusy } = useBusyAction((failure) => setError(bugRewardErrorText(strings, failure)))
   const points = bugRewardPoints(amount)
   const isBugRewardValid = points !== 0 && Math.abs(points) <= mostPoints && reason.trim().length >= leastReason
   const submitBugReward = () => {
     setError(undefined)
-    void run(async () => {
-      await rewardBugReport(report, points, reason)
-      onClose(points)
-    })
+    void run(async () => onClose(await rewardBugReport(points, reason)))
   }
   return (
     <DialogBody title={`Thưởng / trừ điểm cho ${report.displayName}`}>

@@ -87,13 +87,24 @@ export async function replyToBugReport(id: string, text: string, images: Picture
 export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
   callProcedure('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
 
-/** `messageCount`: of the conversation before, so that a reward whose answer got lost is found in it. */
-export function rewardBugReport({ id, messageCount }: BugReport, points: number, reason: string): Promise<unknown> {
-  const note = reason.trim()
-  return orFindDone(callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: note }), async () => {
+/**
+ * What rewards a report, or takes points for it, and answers how many. When an answer got lost and the conversation can't
+ * be read either, the next try looks there first: a reward that had arrived isn't given again.
+ */
+export function rewardsFor({ id, messageCount }: BugReport) {
+  let lastTry: { points: number; reason: string } | undefined
+  const findLastTry = async () => {
     const { messages } = parseBugReportThread(await callProcedure('bug_report_thread', { p_id: id }))
-    return messages.slice(messageCount).find((message) => message.isReward && message.mine && message.points === points && message.body === note)
-  })
+    return messages.slice(messageCount).find(({ isReward, mine, points, body }) =>
+      isReward && mine && points === lastTry?.points && body === lastTry.reason)
+  }
+  return async function rewardBugReport(points: number, reason: string): Promise<number> {
+    const earlier = lastTry && await findLastTry()
+    if (earlier) return earlier.points
+    lastTry = { points, reason: reason.trim() }
+    await orFindDone<unknown>(callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: lastTry.reason }), findLastTry)
+    return points
+  }
 }
 
 // ---------------------------------------------------------------------------------------------- what goes along

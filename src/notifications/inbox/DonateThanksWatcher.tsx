@@ -7,7 +7,10 @@ import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { isUnread } from '../notification.ts'
 import { loadedNotificationsProvider } from './unreadCounts.ts'
 
-/** Thanks for a donation wherever the member is when it arrives; each notification starts that once. */
+/**
+ * Thanks for a donation wherever the member is when it arrives. Each notification starts that once; after a failure the
+ * next change of the inbox does.
+ */
 export function DonateThanksWatcher() {
   const scope = useScope()
   const dialogs = useDialogs()
@@ -20,7 +23,10 @@ export function DonateThanksWatcher() {
     news.forEach(({ id }) => handled.current.add(id))
     import('../../payments/donationThanks.tsx')
       .then(({ showPendingDonationThanks }) => showPendingDonationThanks(scope, dialogs, isMounted))
-      .catch((error: unknown) => logFailure('donate_thanks', error))
+      .catch((error: unknown) => {
+        handled.current.clear()
+        logFailure('donate_thanks', error)
+      })
   }, [notifications, scope, dialogs, isMounted])
   return null
 }

@@ -30,8 +30,12 @@ export function NotificationsScreen() {
   const t = useText()
   const scope = useScope()
   const dialogs = useDialogs()
-  // Many rows may arrive at once: they are drawn together, and scrolling doesn't wait for them.
-  const notifications = useDeferredValue(useSource(notificationsProvider))
+  const latest = useSource(notificationsProvider)
+  // Many rows may arrive at once: they are drawn together, and scrolling doesn't wait for them. The first ones aren't kept back.
+  const drawn = useDeferredValue(latest)
+  const notifications = drawn.isLoading ? latest : drawn
+  // Asked for along with the list, so that it doesn't move down soon after.
+  useSource(pinnedNoticesProvider)
   const { notificationVolume } = useAtomValue(appSettingsProvider)
   const unread = useAtomValue(unreadNotificationCountProvider)
   useEffect(() => () => void flushPendingReads(scope), [scope])

@@ -4,13 +4,14 @@ import type { RowListener } from '../../backend/insertedRows.ts'
 import { createScope, type Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider, defaultAppSettings } from '../../backend/settings.ts'
+import { NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences } from '../../platform/preferences.ts'
 import { playNotificationSound } from '../sound/notificationSound.ts'
 import { flushPendingReads, markNotificationsRead, notificationsProvider, queueNotificationsRead } from './notifications.ts'
 import { startInbox } from './startInbox.ts'
 import { unreadNotificationCountProvider } from './unreadCounts.ts'
 
-const backend = vi.hoisted(() => ({ rows: [] as { id: number; kind?: string }[], listener: undefined as RowListener | undefined }))
+const backend = vi.hoisted(() => ({ rows: [] as { id: number; kind?: string }[], listener: undefined as RowListener | undefined, fails: false }))
 
 /** The table as the backend answers it: the newest fifty of a range. */
 function table() {
@@ -19,7 +20,11 @@ function table() {
     select: () => query, order: () => query, limit: () => query,
     lt: (_: string, id: number) => { rows = rows.filter((row) => row.id < id); return query },
     gt: (_: string, id: number) => { rows = rows.filter((row) => row.id > id); return query },
-    throwOnError: async () => ({ data: rows.slice(0, 50) }),
+    throwOnError: async () => {
+      if (!backend.fails) return { data: rows.slice(0, 50) }
+      backend.fails = false
+      throw new NetworkError('no network')
+    },
   }
   return query
 }
@@ -82,6 +87,22 @@ it('catches up silently after a cut, and begins anew when too much was missed', 
   expect(playNotificationSound).not.toHaveBeenCalled()
   await notificationsProvider.loadMore(scope)
   expect(shown()).toHaveLength(65)
+})
+
+it('still finds what it missed when catching up fails at first, or is asked for twice', async () => {
+  add(4)
+  backend.fails = true
+  backend.listener?.onJoined?.()
+  await new Promise((resolve) => { setTimeout(resolve, 20) })
+  expect(shown()).toEqual([3, 2, 1])
+  add(5)
+  backend.listener?.onRow({ id: 5, kind: 'gift' })
+  await vi.waitFor(() => expect(shown()).toEqual([5, 4, 3, 2, 1]))
+
+  backend.listener?.onJoined?.()
+  add(6)
+  backend.listener?.onJoined?.()
+  await vi.waitFor(() => expect(shown()?.[0]).toBe(6))
 })
 
 it('keeps in its place what arrives while it catches up, or is read anew', async () => {

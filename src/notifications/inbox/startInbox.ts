@@ -23,6 +23,8 @@ const profileDelay = 2_000
 export function startInbox(scope: Scope): () => void {
   let isStopped = false
   let isCatchingUp = false
+  /** While rows may be missing: the newest before them. Later ones that arrive don't close the gap. */
+  let missedAfter: number | undefined
   let profileTimer: ReturnType<typeof setTimeout> | undefined
   const stops: (() => void)[] = []
 
@@ -39,6 +41,7 @@ export function startInbox(scope: Scope): () => void {
     if (!item || scope.peek(notificationsProvider)?.some(({ id }) => id === item.id)) return
     scope.update(notificationsProvider, (items) => (items?.some(({ id }) => id === item.id) ? items : items && [item, ...items]))
     scheduleProfileRefresh([item])
+    if (missedAfter !== undefined) void syncNewNotifications()
     const { notificationVolume, mutedCategories } = scope.get(appSettingsProvider)
     const category = notificationCategoryOf(item.kind)
     if (category === undefined || !mutedCategories.has(category)) void playNotificationSound(scope, notificationVolume)
@@ -47,22 +50,33 @@ export function startInbox(scope: Scope): () => void {
   /** Silent: what was missed is no news any more. */
   async function syncNewNotifications(): Promise<void> {
     const shown = scope.peek(notificationsProvider)
-    const user = signedInUser.get()
-    if (!shown || !user || isCatchingUp) return
+    if (!shown || !signedInUser.get()) return
+    missedAfter = Math.min(missedAfter ?? Number.POSITIVE_INFINITY, shown[0]?.id ?? 0)
+    if (isCatchingUp) return
     isCatchingUp = true
     try {
-      const page = await fetchNotificationsPage({ after: shown[0]?.id })
-      if (isStopped || signedInUser.get()?.userId !== user.userId) return
-      const known = new Set((scope.peek(notificationsProvider) ?? shown).map(({ id }) => id))
-      const added = page.filter(({ id }) => !known.has(id))
-      if (added.length === 0) return
-      scope.update(notificationsProvider, (items = shown) => withMissedRows(items, page))
-      scheduleProfileRefresh(added)
+      // Whoever asks meanwhile may have missed what this answer doesn't hold yet.
+      while (missedAfter !== undefined) await addMissedRows(missedAfter)
     } catch {
-      // The list stays as it was; the next return or joining tries again.
+      // The list stays as it was; the next row, return or joining tries again.
     } finally {
       isCatchingUp = false
     }
+  }
+
+  async function addMissedRows(after: number): Promise<void> {
+    const user = signedInUser.get()
+    missedAfter = undefined
+    const page = await fetchNotificationsPage({ after }).catch((error: unknown) => {
+      missedAfter = after
+      throw error
+    })
+    if (isStopped || signedInUser.get()?.userId !== user?.userId) return
+    const known = new Set(scope.peek(notificationsProvider)?.map(({ id }) => id))
+    const added = page.filter(({ id }) => !known.has(id))
+    if (added.length === 0) return
+    scope.update(notificationsProvider, (items) => items && withMissedRows(items, page))
+    scheduleProfileRefresh(added)
   }
 
   void sourcesAtRest(scope).then(() => {
