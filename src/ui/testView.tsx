@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { act, cleanup, configure, fireEvent, render, type RenderResult, screen, within } from '@testing-library/react'
+import { act, cleanup, configure, fireEvent, render, type RenderResult, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, type Mocked, vi } from 'vitest'
 import * as backend from '../backend/client.ts'
@@ -98,9 +98,12 @@ export const sees = (text: string) => expect.poll(() => document.body.textConten
 
 /** Waits until the button can be pressed; among several of that name, the one at this place. */
 export async function press(name: string | RegExp, place = 0): Promise<void> {
-  const button = () => screen.queryAllByRole<HTMLButtonElement>('button', { name }).at(place)
-  await expect.poll(() => button()?.disabled, { timeout: 5_000 }).toBe(false)
-  fireEvent.click(button() as HTMLButtonElement)
+  const button = await waitFor(() => {
+    const found = screen.getAllByRole<HTMLButtonElement>('button', { name }).at(place)
+    expect(found?.disabled).toBe(false)
+    return found as HTMLButtonElement
+  }, { timeout: 5_000 })
+  fireEvent.click(button)
 }
 
 export const type = async (label: string | RegExp, value: string) =>
