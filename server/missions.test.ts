@@ -203,6 +203,19 @@ describe('a dispute', () => {
     expect(await gains(id, member)).toEqual([20])
   })
 
+  it('doesn’t keep the reward for an appeal whose appellant has left', async () => {
+    const { owner, id, report } = await disputed({ p_days: 1 })
+    const [{ id: dispute } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [report])
+    const council: string[] = []
+    while (council.length < 7) council.push(await db.person())
+    for (const [index, judge] of council.entries()) await db.call(judge, 'cast_council_vote', { p_case: dispute, p_duplicate: index > 0 })
+    await db.call(council[0] ?? '', 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
+    await db.pass(24 * 2)
+    await db.call(council[0] ?? '', 'delete_my_account')
+    await db.pass(1)
+    expect(await detail(owner, id)).toMatchObject({ status: 'finished', refunded_points: 40 })
+  })
+
   it('without a verdict is a tie: nobody pays, and the deposit comes back once the mission is over', async () => {
     const { owner, id, member } = await disputed({ p_days: 1 })
     await db.pass(24 * 7)

@@ -59,6 +59,13 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- verdicts
 
+-- A submission costs its tester one strike at most, whichever of its cases gives it.
+create or replace function has_tester_strike(c council_cases) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from strikes s join council_cases o on o.id = s.case_id
+    where s.kind = 'tester' and o.subject_id = c.subject_id and o.subject_at = c.subject_at)
+$$;
+
 -- What a verdict means outside the council. Answers the points that it took from the losing party.
 create or replace function apply_council_verdict(c council_cases, p_at timestamptz) returns int
 language plpgsql security definer set search_path = public as $$
@@ -76,10 +83,11 @@ begin
       case when is_tie then 'tie' when c.verdict = 'duplicate' then 'owner' else 'tester' end);
     return coalesce((
       select -delta from point_ledger
-      where user_id = loser and reason = 'council_dispute_lost' and created_at = app_time() order by id desc limit 1), 0);
+      where user_id = loser and reason = 'council_dispute_lost' and created_at = app_time() and ref_id = mission_of_case(c.id)::text
+      order by id desc limit 1), 0);
   elsif c.origin = 'owner_reject' then
     perform add_strike(loser, case when c.verdict = 'duplicate' then 'tester' else 'owner' end, c.app_name, c.id, p_at)
-    where loser is not null;
+    where loser is not null and not (c.verdict = 'duplicate' and has_tester_strike(c));
   elsif c.verdict = 'duplicate' and day_at(p_at) = c.day and exists (
       select from reports where id = c.subject_id and created_at = c.subject_at and is_valid_report(status)) then
     perform settle_report(c.subject_id, 'rejected', 'council');

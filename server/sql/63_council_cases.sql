@@ -104,8 +104,9 @@ language sql stable security definer set search_path = public as $$
       else o.report_id = (
         select ref.report_id from report_images ref
         where ref.id = c.trap_ref or not c.is_trap and ref.id = (
-          select similar_to from report_images where report_id = c.subject_id and similar_to is not null
-          order by similarity desc limit 1)) end
+          select i.similar_to from reports r join report_images i on i.report_id = r.id
+          where r.id = c.subject_id and r.created_at = c.subject_at and i.similar_to is not null
+          order by i.similarity desc limit 1)) end
     order by o.day desc, o.position limit 30
   ) o
 $$;
@@ -127,8 +128,9 @@ begin
       'images', case_images(c, admin), 'ref_images', case_ref_images(c, admin),
       'images_replaced', not exists (select from reports where id = c.subject_id and created_at = c.subject_at),
       'ref_app_name', (
-        select a.name from report_images i join report_images o on o.id = i.similar_to join apps a on a.id = o.app_id
-        where i.report_id = c.subject_id and o.app_id <> c.app_id and not c.is_trap and c.origin = 'similarity'
+        select a.name from reports r join report_images i on i.report_id = r.id join report_images o on o.id = i.similar_to
+          join apps a on a.id = o.app_id
+        where r.id = c.subject_id and r.created_at = c.subject_at and o.app_id <> c.app_id and not c.is_trap and c.origin = 'similarity'
         order by i.similarity desc limit 1)));
   elsif c.kind = 'production' then
     return answer;
@@ -221,10 +223,12 @@ create or replace function admin_council_cases() returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_admin();
+  to_judge uuid[];
 begin
   perform settle_due();
+  to_judge := array(select id from cases_to_judge(me));
   return (
-    select coalesce(jsonb_agg(case_record(c, me) order by c.opened_at desc), '[]')
+    select coalesce(jsonb_agg(case_record(c, me, c.id = any (to_judge)) order by c.opened_at desc), '[]')
     from (select * from council_cases order by is_open desc, opened_at desc limit 300) c);
 end
 $$;
@@ -245,7 +249,7 @@ $$;
 
 -- Sets a trap: a report of these days is shown with an old picture of its tester in place of the new one, slightly cut
 -- (answer true), or beside an old one that is unlike it (false). Without an answer it takes the side on which most votes
--- of late were.
+-- of late were. It bears today's date, as every case does on its first day.
 create or replace function admin_open_council_trap(p_answer boolean default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -264,7 +268,7 @@ begin
   if c.id is null then -- otherwise the same call again, whose answer got lost
     insert into council_cases (kind, app_id, tester_id, subject_id, subject_at, day, streak_day, points, comment, similarity,
       ref_day, is_trap, trap_answer, trap_image, trap_ref)
-    select 'duplicate', r.app_id, r.tester_id, r.id, r.created_at, r.day, r.streak_day, r.points_awarded, r.comment,
+    select 'duplicate', r.app_id, r.tester_id, r.id, r.created_at, quota_day(), r.streak_day, r.points_awarded, r.comment,
       70 + floor(random() * 28)::int, old.day, true, answer, case when answer then old.id end, old.id
     from (
       select r.* from reports r join apps a on a.id = r.app_id and a.status = 'active' and a.mode = 'pool'

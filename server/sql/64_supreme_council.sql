@@ -330,10 +330,7 @@ begin
     if c.origin = 'owner_reject' then perform clear_strikes(c, 'owner', p_at); end if;
     select bool_or(origin = 'owner_reject') into is_rejected from council_cases
     where subject_id = c.subject_id and subject_at = c.subject_at and not is_trap;
-    -- A submission costs its tester one strike at most.
-    if is_rejected and c.tester_id is not null and not exists (
-      select from strikes s join council_cases o on o.id = s.case_id
-      where s.kind = 'tester' and o.subject_id = c.subject_id and o.subject_at = c.subject_at) then
+    if is_rejected and c.tester_id is not null and not has_tester_strike(c) then
       perform add_strike(c.tester_id, 'tester', c.app_name, c.id, p_at);
     end if;
   end if;
