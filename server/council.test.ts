@@ -129,6 +129,20 @@ describe('a rejection by the owner', () => {
     expect(await db.rows('select status from reports where id = $1', [report])).toEqual([{ status: 'rejected' }])
   })
 
+  it('costs the tester one strike, also when an appeal about the same pictures has given it already', async () => {
+    const { owner, tester, judges, report, id } = await tested(true)
+    await voteAll(judges, id, testers)
+    await db.call(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Sent before' })
+    const rejection = String((await read(owner, id)).pair_case_id)
+    const { id: appeal } = await db.call<Case>(judges[6] ?? '', 'supreme_file', { p_case: id, p_reason: 'Look again' })
+    for (const user of await people(9, { rules_accepted_at: '2029-01-01' })) {
+      await db.call(user, 'supreme_vote', { p_id: appeal, p_duplicate: true })
+    }
+    expect(await status(tester)).toMatchObject({ strikes: [{ case_id: id }] })
+    await voteAll(judges, rejection, owners)
+    expect(await status(tester)).toMatchObject({ strikes: { length: 1 } })
+  })
+
   it('locks with the fifth strike for 4 hours; the apps pause and open again', async () => {
     const { owner, app, judges, id } = await rejected()
     await db.rows(`select add_strike($1, 'owner', 'Earlier') from generate_series(1, 4)`, [owner])
@@ -214,8 +228,10 @@ describe('a trap', () => {
     await db.pass(24)
     await db.submit(earlier, world.app)
     await db.submit(judge, world.app)
+    await db.pass(24)
     const trap = await db.call<Case>(admin, 'admin_open_council_trap', { p_answer: answer })
     expect(trap).toMatchObject({ is_trap: true, trap_answer: answer, is_open: true })
+    expect(await db.rows('select day = quota_day() as is_new from council_cases where id = $1', [trap.id])).toEqual([{ is_new: true }])
     expect((await db.call<Case>(admin, 'admin_open_council_trap', { p_answer: answer })).id).toBe(trap.id)
 
     const seen = await read(judge, trap.id)
@@ -332,8 +348,7 @@ describe('an appeal', () => {
 
 describe('vouching', () => {
   const detail = (user: string, id: string) => db.call<{ case: Answer; me: Answer; moves: Answer[] }>(user, 'bail_detail', { p_case: id })
-  const chip = (user: string, id: string, amount: number, need?: number) =>
-    db.call<Case>(user, 'bail_contribute', { p_case: id, p_points: amount, ...need !== undefined && { p_need: need } })
+  const chip = (user: string, id: string, amount: number) => db.call<Case>(user, 'bail_contribute', { p_case: id, p_points: amount })
   const gold = (user: string, id: string) => db.call<Case>(user, 'bail_gold', { p_case: id })
   const hammer = (user: string, id: string, up: boolean) => db.call<Case>(user, 'bail_judge', { p_case: id, p_up: up })
   const bars = async (user: string) => (await db.rows<{ gold_bars: number }>('select gold_bars from profiles where id = $1', [user]))[0]?.gold_bars
@@ -365,10 +380,13 @@ describe('vouching', () => {
     await expect(chip(poor, id, 20)).rejects.toThrow('ít nhất 750')
     expect(await points([rich, poor])).toEqual([1000, 749])
 
-    expect(await chip(rich, id, 20, 60)).toMatchObject({ need: 40 })
-    expect(await chip(rich, id, 20, 60)).toMatchObject({ need: 40 }) // the answer got lost
-    expect(await chip(rich, id, 20, 40)).toMatchObject({ need: 20 }) // meant as a second one
-    expect(await chip(rich, id, 20, 20)).toMatchObject({ need: 0, status: 'done', points_paid: 60 })
+    expect(await chip(rich, id, 20)).toMatchObject({ need: 40 })
+    expect(await chip(rich, id, 20)).toMatchObject({ need: 40 }) // the answer got lost
+    for (const need of [20, 0]) {
+      await detail(rich, id) // whoever has read of the first means a second one
+      expect(await chip(rich, id, 20)).toMatchObject({ need })
+    }
+    expect((await detail(rich, id)).case).toMatchObject({ status: 'done', points_paid: 60 })
     expect([await db.points(rich), await bars(rich)]).toEqual([940, 1])
     expect(await status(asker)).toMatchObject({ strike_locked_until: null, strikes: { length: 4 } })
     expect(await db.rows('select status from apps where id = $1', [app])).toEqual([{ status: 'active' }])

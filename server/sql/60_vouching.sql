@@ -32,6 +32,8 @@ create table if not exists vouch_moves (
   refunded_at timestamptz,
   created_at timestamptz not null default app_time()
 );
+-- The actor has read the request since: the same once more is meant to be a second one.
+alter table vouch_moves add column if not exists is_seen boolean not null default false;
 create index if not exists vouch_moves_request on vouch_moves (request_id, id);
 create index if not exists vouch_moves_actor on vouch_moves (actor_id);
 create unique index if not exists vouch_moves_one_hammer on vouch_moves (request_id, actor_id) where kind like 'judge%';
@@ -150,6 +152,8 @@ begin
   perform settle_due();
   select * into v from vouch_requests where id = id_within(p_case);
   if v.id is null then perform refuse_sentence('Không tìm thấy vụ bảo lãnh này.', 'This request no longer exists.'); end if;
+  update vouch_moves set is_seen = true where id in (
+    select id from vouch_moves where request_id = v.id and actor_id = me and not is_seen for no key update skip locked);
   return jsonb_build_object('case', vouch_record(v, me), 'me', vouch_blocks(v, me), 'rules', vouch_rules(), 'moves', (
     select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object('id', m.id, 'actor_id', coalesce(m.actor_id::text, ''),
       'display_name', p.display_name, 'avatar_url', p.avatar_url, 'kind', m.kind, 'points', m.points, 'need_before', m.need_before,
@@ -234,17 +238,18 @@ begin
 end
 $$;
 
--- Whether the last move was this very call, whose answer got lost. p_need is what the caller saw before; a second move
--- that is meant to be one has seen the first one's result.
-create or replace function is_repeated_move(v vouch_requests, p_actor uuid, p_kind text, p_points int, p_need int) returns boolean
+-- Whether the same move was made just now by a call whose answer got lost.
+drop function if exists is_repeated_move(vouch_requests, uuid, text, int, int);
+create or replace function is_repeated_move(v vouch_requests, p_actor uuid, p_kind text, p_points int default 0) returns boolean
 language sql stable security definer set search_path = public as $$
   select exists (
     select from vouch_moves
-    where request_id = v.id and actor_id = p_actor and kind = p_kind and points = p_points and is_just_done(created_at)
-      and coalesce(need_before = p_need, true))
+    where request_id = v.id and actor_id = p_actor and kind = p_kind and points = p_points and not is_seen
+      and is_just_done(created_at))
 $$;
 
-create or replace function bail_contribute(p_case uuid, p_points int, p_need int default null) returns jsonb
+drop function if exists bail_contribute(uuid, int, int);
+create or replace function bail_contribute(p_case uuid, p_points int) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
@@ -252,7 +257,7 @@ declare
   least_points int := least(v.need, (vouch_rules() ->> 'min_move')::int);
   blocks jsonb := vouch_blocks(v, me);
 begin
-  if is_repeated_move(v, me, 'contribute', p_points, p_need) then return vouch_record(v, me); end if;
+  if is_repeated_move(v, me, 'contribute', p_points) then return vouch_record(v, me); end if;
   if blocks ? 'contribute_block' then
     perform refuse_sentence(blocks ->> 'contribute_block_text');
   elsif coalesce(p_points not between least_points and v.need, true) then
@@ -264,14 +269,15 @@ begin
 end
 $$;
 
-create or replace function bail_gold(p_case uuid, p_need int default null) returns jsonb
+drop function if exists bail_gold(uuid, int);
+create or replace function bail_gold(p_case uuid) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   v vouch_requests := lock_vouch_request(p_case, me);
   blocks jsonb := vouch_blocks(v, me);
 begin
-  if is_repeated_move(v, me, 'gold', 0, p_need) then return vouch_record(v, me); end if;
+  if is_repeated_move(v, me, 'gold') then return vouch_record(v, me); end if;
   if blocks ? 'gold_block' then
     perform refuse_sentence(vouch_block_text(blocks ->> 'gold_block', min_guarantor_points(v)));
   end if;
@@ -290,7 +296,7 @@ declare
   kind text := case when p_up then 'judge_up' else 'judge_down' end;
 begin
   if p_up is null then perform refuse('forbidden'); end if;
-  if is_repeated_move(v, me, kind, 0, null) then return vouch_record(v, me); end if;
+  if is_repeated_move(v, me, kind) then return vouch_record(v, me); end if;
   if blocks ? 'judge_block' then perform refuse_sentence(blocks ->> 'judge_block_text'); end if;
   return move_vouch_request(v, me, kind, greatest(1, round(v.need::numeric * (100 + case when p_up then percent else -percent end) / 100))::int,
     p_rank => (blocks ->> 'council_rank')::int);
@@ -349,5 +355,5 @@ begin
 end
 $$;
 
-grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, int, int), bail_gold(uuid, int),
+grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, int), bail_gold(uuid),
   bail_judge(uuid, boolean) to authenticated;

@@ -21,10 +21,8 @@ const callForVouch = async (procedure: string, parameters?: Record<string, unkno
 /** For the user's strike that runs out last. */
 export const openVouchRequest = (): Promise<VouchCase> => callForVouch('bail_open')
 
-// With the need that the user saw, the server knows a call that is sent again from a second one that is meant to be one.
-export const chipIn = ({ id, need }: VouchCase, points: number): Promise<VouchCase> =>
-  callForVouch('bail_contribute', { p_case: id, p_points: points, p_need: need })
-export const giveGoldBar = ({ id, need }: VouchCase): Promise<VouchCase> => callForVouch('bail_gold', { p_case: id, p_need: need })
+export const chipIn = ({ id }: VouchCase, points: number): Promise<VouchCase> => callForVouch('bail_contribute', { p_case: id, p_points: points })
+export const giveGoldBar = ({ id }: VouchCase): Promise<VouchCase> => callForVouch('bail_gold', { p_case: id })
 
 /** Never answers before the hammer has begun to fall, also when it fails. */
 export async function strikeWithHammer({ id }: VouchCase, up: boolean): Promise<VouchCase> {
