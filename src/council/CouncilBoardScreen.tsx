@@ -3,6 +3,7 @@ import { MdOutlineAccountBalance, MdOutlineVolunteerActivism, MdSmartToy } from 
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
+import { CountTab } from '../ui/controls/CountTab.tsx'
 import { EdgeSwipeBack } from '../ui/controls/EdgeSwipeBack.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Menu } from '../ui/controls/Menu.tsx'
@@ -65,10 +66,14 @@ export function CouncilBoardScreen() {
         <Tabs
           value={tab} onChange={setTab} label={t('Hội đồng Người Phán Xử', 'Judgement council')}
           options={[
-            { value: 'judge', label: t('Cần bạn', 'To judge'), badge: toJudge.length },
+            { value: 'judge', label: <CountTab attention label={t('Cần bạn', 'To judge')} count={toJudge.length} /> },
             {
-              value: 'following', label: t('Theo dõi', 'Following'),
-              badge: awaiting.length + concluded.length > 0 && `${awaiting.length}|${concluded.length}`,
+              value: 'following',
+              label: (
+                <CountTab
+                  label={t('Theo dõi', 'Following')} count={awaiting.length + concluded.length} text={`${awaiting.length}|${concluded.length}`}
+                />
+              ),
             },
             { value: 'ranking', label: t('Xếp hạng', 'Ranking') },
           ]}

@@ -19,6 +19,7 @@ import { councilCaseProvider, councilCasesForMeProvider } from './councilSources
 import { CouncilVotePanel } from './CouncilVotePanel.tsx'
 import { MissionDisputeEvidence, ProductionProofEvidence } from './DisputeEvidence.tsx'
 import { SupremeAppealCard } from './SupremeAppealCard.tsx'
+import { appealInfoProvider } from './supremeSources.ts'
 import { useCaseVote } from './useCaseVote.tsx'
 
 interface CouncilCaseScreenProps {
@@ -37,6 +38,7 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
 
   function reloadCouncilCase() {
     void scope.refresh(councilCasesForMeProvider)
+    void scope.refresh(appealInfoProvider(shownId))
     return scope.refresh(councilCaseProvider(shownId))
   }
   const { voteOnCouncilCase, isVoting } = useCaseVote(reloadCouncilCase)

@@ -1,4 +1,4 @@
-import { MdCompareArrows, MdContentCopy, MdGavel, MdHistory, MdImageNotSupported } from 'react-icons/md'
+import { MdChevronRight, MdCompareArrows, MdContentCopy, MdGavel, MdHistory, MdImageNotSupported } from 'react-icons/md'
 import { formatDayKeyShort } from '../core/formats.ts'
 import { pathTo } from '../core/paths.ts'
 import { Card } from '../ui/controls/Card.tsx'
@@ -179,7 +179,8 @@ function PairedCaseNote({ isRejection, pairCaseId }: { isRejection: boolean; pai
   return (
     <Card flush>
       <ListTile
-        icon={isRejection ? <MdContentCopy /> : <MdGavel />} onClick={() => go(pathTo('/council/:id', { id: pairCaseId }))}
+        icon={isRejection ? <MdContentCopy /> : <MdGavel />} trailing={<MdChevronRight />}
+        onClick={() => go(pathTo('/council/:id', { id: pairCaseId }))}
         title={isRejection
           ? t(
             'Ảnh của báo cáo này cũng bị máy nghi trùng, hội đồng xét ở vụ riêng.',

@@ -56,6 +56,8 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
   const reducedMotion = useReducedMotion()
   const picture = useRef<HTMLImageElement>(null)
   const isCharging = useRef(false)
+  // One that struck ends later, when the hammer may be closed to its judge already.
+  const isRefused = useRef(false)
   const [blows, setBlows] = useState(0)
   const [{ charge, swing, shake }] = useState(() => ({ charge: observable(0), swing: observable(0), shake: observable(0) }))
 
@@ -121,6 +123,7 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
   }
 
   function press(): void {
+    isRefused.current = !enabled
     const isSwinging = swing.get() > 0 && swing.get() < 1
     if (!enabled || busy || isSwinging || isCharging.current || charge.get() >= 1) return
     isCharging.current = true
@@ -128,7 +131,8 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
   }
 
   function release(isCancelled = false): void {
-    if (!enabled) {
+    if (isRefused.current) {
+      isRefused.current = false
       if (isCancelled) return
       phone.giveHaptic('lightImpact')
       if (!reducedMotion) void playProgress(shake, swingLength)
@@ -156,7 +160,7 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
         // A long press would otherwise open a menu, select or scroll, and the press would be lost.
         onPointerDown={(event) => { event.currentTarget.setPointerCapture(event.pointerId); press() }}
         onPointerUp={() => release()} onPointerCancel={() => release(true)} onContextMenu={(event) => event.preventDefault()}
-        onKeyDown={pressByKey} onKeyUp={({ key }) => { if (key === ' ' || key === 'Enter') release() }} onBlur={() => { if (enabled) release(true) }}
+        onKeyDown={pressByKey} onKeyUp={({ key }) => { if (key === ' ' || key === 'Enter') release() }} onBlur={() => release(true)}
       >
         <span className={styles.glow} />
         <img ref={picture} src={spec.image} alt="" draggable={false} className={styles.picture} />

@@ -6,6 +6,7 @@ import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 import { type CouncilCase, councilOutcomeText } from './councilCase.ts'
 import { closeCouncilCaseNow, openCouncilTrapCase } from './councilSources.ts'
 
@@ -14,6 +15,7 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
   const t = useText()
   const dialogs = useDialogs()
   const { push } = useNavigation()
+  const isMounted = useIsMounted()
   const { showToast } = useToast()
   const { run, isBusy } = useBusyAction()
 
@@ -23,6 +25,7 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
     await run('trap', async () => {
       const { id } = await openCouncilTrapCase(chosen.answer)
       await refreshBoard()
+      if (!isMounted()) return
       showToast(t('Đã tạo case bẫy', 'Trap case created'))
       void push(pathTo('/council/:id', { id }))
     })

@@ -123,19 +123,24 @@ it.each([
 
 describe('a hammer', () => {
   const request = { id: 'v', user_id: 'u', display_name: 'Khoa', need: 250, start_need: 250 }
-  const show = (me: object) => showView(<VouchDetailScreen requestId="v" />, {
-    answers: { bail_detail: { case: request, moves: [], me }, bail_judge: request, bail_list: {}, my_status: profile },
+  const struck = { judge_block: 'judged', judge_block_text: 'You have struck' }
+  const show = (me: object, later = me) => showView(<VouchDetailScreen requestId="v" />, {
+    answers: {
+      bail_detail: () => ({ case: request, moves: [], me: callsOf('bail_judge').length === 0 ? me : later }), bail_judge: request, bail_list: {},
+      my_status: profile,
+    },
   })
-  const hold = async (milliseconds: number) => {
+  const hold = async (milliseconds: number, letGo = true) => {
     const hammer = await button('Blue hammer: lower the remaining points by 20%')
     hammer.setPointerCapture = vi.fn()
     // Its frames come when the test wants them, however busy the machine is.
     vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'performance'] })
     fireEvent.pointerDown(hammer, { pointerId: 1 })
     act(() => { vi.advanceTimersByTime(milliseconds) })
-    fireEvent.pointerUp(hammer, { pointerId: 1 })
+    if (letGo) fireEvent.pointerUp(hammer, { pointerId: 1 })
     act(() => { vi.advanceTimersByTime(600) })
     vi.useRealTimers()
+    return hammer
   }
 
   it('strikes once its bar is full, and not when it is let go', async () => {
@@ -151,9 +156,17 @@ describe('a hammer', () => {
     await expect.poll(() => haptic.mock.calls.filter(([kind]) => kind === 'heavyImpact')).toHaveLength(1)
   })
 
+  it('doesn’t refuse the finger that still holds it after the blow', async () => {
+    show({ council_rank: 2 }, struck)
+    const hammer = await hold(1500, false)
+    expect(await screen.findByText('You have struck')).toBeDefined()
+    fireEvent.pointerUp(hammer, { pointerId: 1 })
+    expect(screen.getAllByText('You have struck')).toHaveLength(1)
+  })
+
   it.each([
     [{ judge_block: 'not_top', judge_block_text: 'Only the top 3' }, 'Only Judges can wield the hammer'],
-    [{ judge_block: 'judged', judge_block_text: 'You have struck' }, 'You have struck'],
+    [struck, 'You have struck'],
   ])('with %j only wobbles', async (me, text) => {
     show(me)
     await hold(0)

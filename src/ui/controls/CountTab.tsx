@@ -4,15 +4,17 @@ import styles from './CountTab.module.css'
 interface CountTabProps {
   label: string
   count: number
+  /** In place of the count. */
+  text?: string
   selected?: boolean
   /** Something among them waits for the user. */
   attention?: boolean
 }
 
 /** A tab's label with how many things are in it. */
-export const CountTab = ({ label, count, selected = false, attention = false }: CountTabProps) => (
+export const CountTab = ({ label, count, text = String(count), selected = false, attention = false }: CountTabProps) => (
   <span className={styles.tab}>
     {label}
-    {count > 0 && <span className={clsx(styles.count, selected && styles.selected, attention && styles.attention)}>{count}</span>}
+    {count > 0 && <span className={clsx(styles.count, selected && styles.selected, attention && styles.attention)}>{text}</span>}
   </span>
 )
