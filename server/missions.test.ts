@@ -265,6 +265,21 @@ describe('the end before its time', () => {
     expect(await gains(id, voter, owner)).toEqual([0, -410])
   })
 
+  it('neither frees the place nor the reward of a tester who was paid and has left', async () => {
+    const { owner, id } = await missionWith({ p_max_participants: 2 })
+    const [paid, second, late] = [await tester(), await tester(), await tester()]
+    await join(paid, id)
+    await submit(paid, id)
+    await review(owner, (await latest(owner, id)).id, true)
+    await db.call(paid, 'delete_my_account')
+    await expect(db.call(owner, 'cancel_mission', { p_mission: id })).rejects.toThrow('chưa ai tham gia')
+    await join(second, id)
+    expect(await detail(late, id)).toMatchObject({ members_count: 2, join_block: 'full' })
+    await submit(second, id)
+    await review(owner, (await latest(owner, id)).id, true)
+    expect(await detail(owner, id)).toMatchObject({ status: 'finished', paid_points: 40, refunded_points: 0 })
+  })
+
   it('by a deleted account pays what others still have in its missions', async () => {
     const { owner, id } = await missionWith({ p_max_participants: 3 })
     const [sent, rejected, idle] = [await tester(), await tester(), await tester()]

@@ -4,7 +4,7 @@ import type { World } from './runner/world.ts'
 
 export const sums = {
   'a mission has more members than places': `
-    select id from missions m where max_participants < (select count(*) from mission_members where mission_id = m.id)`,
+    select id from missions m where max_participants < places_gone + (select count(*) from mission_members where mission_id = m.id)`,
   'a mission gave out more than was locked': `
     select id from missions where paid + refunded > reward * max_participants or paid < 0`,
   'a mission and its payments differ': `

@@ -39,6 +39,7 @@ create table if not exists missions (
   votes_b int,
   created_at timestamptz not null default app_time()
 );
+alter table missions add column if not exists places_gone int not null default 0; -- of testers who were paid and have left
 create index if not exists missions_of_owner on missions (owner_id);
 create index if not exists missions_of_app on missions (app_id);
 create index if not exists missions_open on missions (opens_at) where status = 'open';

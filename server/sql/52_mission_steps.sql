@@ -16,7 +16,7 @@ $$;
 create or replace function mission_end_at(p_mission missions) returns timestamptz
 language sql stable security definer set search_path = public as $$
   select case when bool_or(failed_at is null and not is_done) then p_mission.ends_at
-    when count(*) >= p_mission.max_participants then '-infinity' else p_mission.join_until end
+    when count(*) + p_mission.places_gone >= p_mission.max_participants then '-infinity' else p_mission.join_until end
   from mission_members, lateral (
     select exists (select from mission_reports r where r.mission_id = mission_members.mission_id
       and r.user_id = mission_members.user_id

@@ -88,7 +88,7 @@ begin
     left join mission_members mine on mine.mission_id = m.id and mine.user_id = p_viewer
     left join mission_marks mark on mark.mission_id = m.id and mark.user_id = p_viewer
     left join lateral (
-      select count(*)::int as members, bool_or(user_id = any (people)) as by_same_phone
+      select count(*)::int + m.places_gone as members, bool_or(user_id = any (people)) as by_same_phone
       from mission_members where mission_id = m.id) joined on true
     left join lateral (
       select count(*) filter (where status in ('logged', 'accepted')) as done, count(*) filter (where status = 'pending') as pending,

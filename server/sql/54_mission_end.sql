@@ -28,7 +28,7 @@ declare
 begin
   if m.owner_id <> me then perform refuse('forbidden'); end if;
   if m.status = 'cancelled' then return; end if;
-  if m.status = 'finished' or exists (select from mission_members where mission_id = m.id) then
+  if m.status = 'finished' or m.places_gone > 0 or exists (select from mission_members where mission_id = m.id) then
     perform refuse_sentence('Chỉ hủy được khi chưa ai tham gia.', 'Only possible while nobody has joined.');
   end if;
   update missions set status = 'cancelled', finished_at = app_time(), refunded = locked, next_step = null where id = m.id;
@@ -109,13 +109,18 @@ begin
 end
 $$;
 
--- What a member who leaves has sent can't earn anything any more. Its reward goes back with the missions' next step.
+-- Before an account goes, with its work. What nobody had decided can't earn anything any more: its reward goes back with
+-- the mission's next step. A place that was paid stays taken, or its owner would pay for it again.
 create or replace function leave_missions(p_user uuid) returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  undecided uuid[] := array(select mission_id from mission_reports where user_id = p_user and open_until is not null);
+  left_behind uuid[] := array(
+    select m.id from mission_reports r join missions m on m.id = r.mission_id
+    where r.user_id = p_user and (open_until is not null or r.status = 'accepted' and m.status in ('open', 'paused')));
 begin
-  perform from missions where id = any (undecided) order by id for no key update;
-  update missions set next_step = app_time() where id = any (undecided);
+  perform from missions where id = any (left_behind) order by id for no key update;
+  update missions m set next_step = app_time(), places_gone = places_gone + (kind <> 'ab' and exists (
+    select from mission_reports r where r.mission_id = m.id and r.user_id = p_user and r.status = 'accepted'))::int
+  where id = any (left_behind);
 end
 $$;
