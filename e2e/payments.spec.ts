@@ -152,8 +152,19 @@ test('an account comes from a photo of a code; what was due waits again, and a t
   await page.goto('/vnd')
   await says(page, /^Pending · 27\.000 đ$/)
   await expect(page.getByText('Owner says paid')).toHaveCount(2)
+
+  // One of the two screenshots is false.
+  await page.getByRole('button', { name: 'Not received', exact: true }).first().click()
+  await page.getByLabel('Reason').fill('My account shows nothing')
+  await answer(page, 'Send to admin')
+  await says(page, 'Admins notified. They will check the screenshot and decide.')
+  await says(page, 'You reported not receiving it: My account shows nothing. An admin is reviewing it.')
+  await world.backend.sql(`select desk_decide_payout(id, 'failed', 'The bank knows of no transfer') from payouts where tester_note = 'My account shows nothing'`)
+  await page.reload()
+  await says(page, 'Admin: The bank knows of no transfer')
+
   await page.goto('/missions/nonsense/escrow')
-  await expect(page.getByRole('button', { name: /Try again|Retry/ })).toBeVisible()
+  await says(page, 'Nothing found. The link may be wrong.')
 })
 
 test('a donation brings thanks wherever the member is, and chips that can be hidden', async ({ page, world }) => {

@@ -1,5 +1,6 @@
 import { atom } from 'jotai'
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { source } from '../backend/source.ts'
 import {
   asObject, flagOf, intOf, type JsonObject, optionalBoolean, optionalObject, optionalText, optionalTime, textOf,
@@ -72,10 +73,10 @@ export const shownDonationThanksProvider = atom<ReadonlySet<string>>(new Set<str
 
 /** Gives the order for this amount: a member has one, whose message stays the same. */
 export const startDonation = async (amount: number): Promise<DonationOrder> =>
-  parseDonationOrder(asObject(await callProcedure('donate_start', { p_amount: amount }), 'donate_start'))
+  parseDonationOrder(asObject(await callTwiceAtMost('donate_start', { p_amount: amount }), 'donate_start'))
 
 export async function sendDonationProof(orderId: string, key: string): Promise<void> {
-  await callProcedure('donate_proof', { p_id: orderId, p_key: key })
+  await callTwiceAtMost('donate_proof', { p_id: orderId, p_key: key })
 }
 
 export async function markDonationThanked(id: string): Promise<void> {
@@ -83,7 +84,7 @@ export async function markDonationThanked(id: string): Promise<void> {
 }
 
 export async function setDonateShow(mode: DonateShow): Promise<DonateShow> {
-  return donateShowOf(textOf(asObject(await callProcedure('set_donate_show', { p_mode: mode }), 'set_donate_show'), 'donate_show'))
+  return donateShowOf(textOf(asObject(await callTwiceAtMost('set_donate_show', { p_mode: mode }), 'set_donate_show'), 'donate_show'))
 }
 
 const presets = [2_000, 5_000, 10_000, 20_000, 30_000]

@@ -123,8 +123,8 @@ export function useDonateShow({ show }: DonationSummary, runAction: (action: () 
       } catch (error) {
         showErrorToast(error)
       }
-      setChosen(undefined)
     })
+    setChosen(undefined)
   }
   return { show: chosen ?? show, previewDonateShow: setChosen, commitDonateShow }
 }

@@ -27,9 +27,9 @@ export interface PayoutAccount {
 }
 
 export async function savePayoutAccount({ bankCode, bankName, accountNo, holder, phone }: PayoutAccount) {
-  const answer = await callForRecord('set_payout_account', {
+  const answer = asObject(await callTwiceAtMost('set_payout_account', {
     p_bank_code: bankCode, p_bank_name: bankName, p_account_no: accountNo, p_holder: holder, p_phone: phone,
-  })
+  }), 'set_payout_account')
   /** Payouts that were due and wait again. */
   return { account: parseVndAccountStatus(answer), payoutsReset: intOf(answer, 'payouts_reset') }
 }
