@@ -376,7 +376,7 @@ describe('vouching', () => {
     await expect(hammer(judge, id, true)).rejects.toThrow('đã dùng búa')
     await expect(hammer(rich, id, true)).rejects.toThrow('top 3')
     expect(await gold(rich, id)).toMatchObject({ need: 60, gold_paid: 1 })
-    for (const amount of [0, -5, 9, 61, 1_000_000]) await expect(chip(rich, id, amount)).rejects.toThrow('Nhập từ 10 tới 60')
+    for (const amount of [0, -5, 9, 10.5, 61, 1e12]) await expect(chip(rich, id, amount)).rejects.toThrow('Nhập từ 10 tới 60')
     await expect(chip(poor, id, 20)).rejects.toThrow('ít nhất 750')
     expect(await points([rich, poor])).toEqual([1000, 749])
 

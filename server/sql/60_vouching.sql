@@ -239,8 +239,8 @@ end
 $$;
 
 -- Whether the same move was made just now by a call whose answer got lost.
-drop function if exists is_repeated_move(vouch_requests, uuid, text, int, int);
-create or replace function is_repeated_move(v vouch_requests, p_actor uuid, p_kind text, p_points int default 0) returns boolean
+drop function if exists is_repeated_move(vouch_requests, uuid, text, int, int), is_repeated_move(vouch_requests, uuid, text, int);
+create or replace function is_repeated_move(v vouch_requests, p_actor uuid, p_kind text, p_points numeric default 0) returns boolean
 language sql stable security definer set search_path = public as $$
   select exists (
     select from vouch_moves
@@ -248,24 +248,26 @@ language sql stable security definer set search_path = public as $$
       and is_just_done(created_at))
 $$;
 
-drop function if exists bail_contribute(uuid, int, int);
-create or replace function bail_contribute(p_case uuid, p_points int) returns jsonb
+-- Half a point, too, is refused in words.
+drop function if exists bail_contribute(uuid, int, int), bail_contribute(uuid, int);
+create or replace function bail_contribute(p_case uuid, p_points numeric) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   v vouch_requests := lock_vouch_request(p_case, me);
   least_points int := least(v.need, (vouch_rules() ->> 'min_move')::int);
   blocks jsonb := vouch_blocks(v, me);
+  paid int := case when p_points between least_points and v.need and p_points = trunc(p_points) then p_points end;
 begin
   if is_repeated_move(v, me, 'contribute', p_points) then return vouch_record(v, me); end if;
   if blocks ? 'contribute_block' then
     perform refuse_sentence(blocks ->> 'contribute_block_text');
-  elsif coalesce(p_points not between least_points and v.need, true) then
+  elsif paid is null then
     perform refuse_sentence(format('Nhập từ %s tới %s', least_points, v.need), format('Enter %s to %s', least_points, v.need));
   end if;
-  perform book_points(me, -p_points, 'bail_contribution', 'vouch_requests', v.id::text,
+  perform book_points(me, -paid, 'bail_contribution', 'vouch_requests', v.id::text,
     (select display_name from profiles where id = v.user_id));
-  return move_vouch_request(v, me, 'contribute', v.need - p_points, p_points);
+  return move_vouch_request(v, me, 'contribute', v.need - paid, paid);
 end
 $$;
 
@@ -355,5 +357,5 @@ begin
 end
 $$;
 
-grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, int), bail_gold(uuid),
+grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, numeric), bail_gold(uuid),
   bail_judge(uuid, boolean) to authenticated;

@@ -275,7 +275,7 @@ begin
       where r.day between quota_day() - 1 and quota_day() and r.status in ('pending', 'accepted') and r.council_case_id is null
       order by random() limit 50
     ) r join report_images new on new.report_id = r.id and new.position = 0
-      join report_images old on old.tester_id = r.tester_id and old.app_id = r.app_id and old.day between r.day - 7 and r.day - 1
+      join report_images old on old.tester_id = r.tester_id and old.app_id = r.app_id and old.day between quota_day() - 7 and r.day - 1
         and old.position = 0 and (answer or photo_likeness(old.shape, new.shape) < 70)
     where not exists (select from council_cases where subject_id = r.id)
     order by random() limit 1
