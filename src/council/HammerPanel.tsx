@@ -73,12 +73,16 @@ interface HammerStatusProps {
 function HammerStatus({ held, enabled, text }: HammerStatusProps) {
   const t = useText()
   const status = useRef<HTMLDivElement>(null)
+  const fill = useRef<HTMLSpanElement>(null)
   const percent = useRef<HTMLSpanElement>(null)
   useEffect(() => held.subscribe(({ spec, level }) => {
-    if (!status.current || !percent.current) return
-    status.current.dataset.level = level === 0 ? 'none' : level === 1 ? 'full' : 'some'
-    status.current.style.setProperty('--colour', spec.colour)
-    status.current.style.setProperty('--level', String(level))
+    if (!status.current || !fill.current || !percent.current) return
+    // With every frame only what has to.
+    const { dataset, style } = status.current
+    const state = level === 0 ? 'none' : level === 1 ? 'full' : 'some'
+    if (dataset.level !== state) dataset.level = state
+    if (style.getPropertyValue('--colour') !== spec.colour) style.setProperty('--colour', spec.colour)
+    fill.current.style.setProperty('--level', String(level))
     percent.current.textContent = `${Math.floor(level * 100)}%`
   }), [held])
   return (
@@ -88,7 +92,7 @@ function HammerStatus({ held, enabled, text }: HammerStatusProps) {
       </p>
       <div className={styles.channel}>
         <b>{t('Vận lực', 'Channelling')}</b>
-        <span className={styles.track}><span className={styles.fill} /></span>
+        <span className={styles.track}><span ref={fill} className={styles.fill} /></span>
         <span ref={percent} className={styles.percent} />
       </div>
     </div>

@@ -55,6 +55,7 @@ interface JudgeHammerProps {
 export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: JudgeHammerProps) {
   const reducedMotion = useReducedMotion()
   const picture = useRef<HTMLImageElement>(null)
+  const glow = useRef<HTMLSpanElement>(null)
   const isCharging = useRef(false)
   // One that struck ends later, when the hammer may be closed to its judge already.
   const isRefused = useRef(false)
@@ -67,7 +68,7 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
     const [level, blow] = [charge.get(), swing.get()]
     const { angle, scale } = blow > 0 && blow < 1 ? swingPose(blow) : reducedMotion ? { angle: 0, scale: 1 } : chargedPose(level)
     element.style.transform = `rotate(${angle * spec.direction + shakeAngle(shake.get())}rad) scale(${scale})`
-    element.parentElement?.style.setProperty('--charge', String(level))
+    glow.current?.style.setProperty('--charge', String(level))
   })
   const reportLevel = useEffectEvent((level: number) => on.onProgress(level))
   useEffect(() => {
@@ -162,7 +163,7 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
         onPointerUp={() => release()} onPointerCancel={() => release(true)} onContextMenu={(event) => event.preventDefault()}
         onKeyDown={pressByKey} onKeyUp={({ key }) => { if (key === ' ' || key === 'Enter') release() }} onBlur={() => release(true)}
       >
-        <span className={styles.glow} />
+        <span ref={glow} className={styles.glow} />
         <img ref={picture} src={spec.image} alt="" draggable={false} className={styles.picture} />
         {blows > 0 && <HammerGlow key={blows} pivot={spec.pivot} head={spec.head} colour={spec.colour} direction={spec.direction} />}
       </button>
