@@ -11,10 +11,14 @@ const tell = async (world: World, who: string, kind: string, title: string) =>
 const inboxJoined = (page: Page) => page.waitForEvent('websocket').then((socket) =>
   socket.waitForEvent('framereceived', ({ payload }) => payload.includes('notifications') && payload.includes('Subscribed to PostgreSQL')))
 
+/** In the page itself: the phone's message, which slides in above it, says the same. */
+const inPage = (page: Page, text: string) => page.getByRole('main').getByText(text)
+
 test('a tester hears of a rejection while the app under test is in front, and a tap leads to the reports', async ({ page, world }) => {
   const registered = page.waitForResponse(/register_push_token/)
   await signIn(page, 'nhi')
   await registered
+  await world.backend.sql(`insert into push_tokens (token, user_id, platform, lang) values ('lost phone', $1, 'android', 'vi')`, [await idOf(world, 'nhi')])
   await page.evaluate(() => {
     window.simulatedPhone?.install('com.example.invoice_pad')
     window.simulatedPhone?.launch('com.example.invoice_pad')
@@ -26,6 +30,7 @@ test('a tester hears of a rejection while the app under test is in front, and a 
   await owner.rpc('review_report', { p_report: report?.id, p_accept: false, p_reason: 'This is another app' }).throwOnError()
   await page.frameLocator('iframe[title="Simulated phone"]').getByText(/rejected/i).first().click()
   await expect(page).toHaveURL('/reports/mine')
+  await expect.poll(() => world.backend.sql(`select token from push_tokens where token = 'lost phone'`)).toEqual([])
 })
 
 /** Lets the network close the page's connections: the answer does it. */
@@ -52,9 +57,11 @@ test('the inbox fills while it is open, and what is read here is read on another
   await expect(page.getByText(/^Pinned · /)).toBeVisible()
   await cutConnections()
   await tell(world, 'mai', 'gift', 'Written meanwhile')
-  await expect(page.getByText('Written meanwhile')).toBeVisible({ timeout: 20_000 })
+  await expect(inPage(page, 'Written meanwhile')).toBeVisible({ timeout: 20_000 })
+  const sounded = page.waitForRequest(/notification_en.*\.m4a/)
   await tell(world, 'mai', 'gift', 'Fresh news')
-  await page.getByText('Fresh news').click()
+  await sounded
+  await inPage(page, 'Fresh news').click()
   await expect(page).toHaveURL('/hub')
   const read = page.waitForResponse(/mark_notifications_read/)
   await page.goBack()
@@ -64,7 +71,7 @@ test('the inbox fills while it is open, and what is read here is read on another
   const other = await openPhone(browser, world)
   await signIn(other, 'mai')
   await other.goto('/notifications')
-  await expect(other.getByText('Fresh news')).toBeVisible()
+  await expect(inPage(other, 'Fresh news')).toBeVisible()
   await other.getByRole('button', { name: 'Mark all read' }).click()
   await expect(other.getByRole('button', { name: 'Mark all read' })).toHaveCount(0)
   expect(await world.backend.sql(`select count(*)::int as unread from notifications where user_id = $1 and read_at is null`, [await idOf(world, 'mai')]))
@@ -131,7 +138,7 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await page.getByPlaceholder('Write a reply…').fill('The last one')
   await pickNewest(page, 1, 'Choose from gallery')
   await page.getByRole('button', { name: 'Send reply' }).click()
-  await expect(admin.getByText('The last one')).toBeVisible({ timeout: 30_000 })
+  await expect(inPage(admin, 'The last one')).toBeVisible({ timeout: 30_000 })
   await expect(admin.getByRole('button', { name: 'View image' })).toHaveCount(3)
 
   await admin.getByRole('button', { name: 'Thưởng / trừ điểm' }).click()
@@ -144,7 +151,8 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
   await admin.getByRole('button', { name: 'Xong' }).click()
 
   await page.goto('/ledger')
-  await page.getByRole('button', { name: /Found a real fault/ }).click()
+  await expect(page.getByText(/Found a real fault/)).toBeVisible()
+  await page.getByRole('button', { name: 'Bug report / idea: admin bonus' }).click()
   await expect(page).toHaveURL(/\/bug-reports\//)
   await expect(page.getByText('+20 bonus points')).toBeVisible()
   await expect(page.getByText('Mended')).toBeVisible()

@@ -134,7 +134,7 @@ begin
   where action = 'broadcast' and data ->> 'message' = words and is_just_done(created_at) order by id desc limit 1;
   if reached is not null then return reached; end if;
   select count(*) into reached from profiles where not is_anonymous and not banned;
-  perform notify_members('broadcast', 'Thông báo từ admin', 'A message from the admin', words, words, '{"route": "/notifications"}', p_active_only => false);
+  perform notify_members('broadcast', 'Thông báo từ admin', 'A message from the admin', words, words, '{}', p_active_only => false);
   perform log_admin_action('broadcast', null, null, null, jsonb_build_object('message', words, 'reached', reached));
   return reached;
 end

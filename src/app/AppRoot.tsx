@@ -40,10 +40,7 @@ function startLife(period: number, settings: AppSettings): Life {
 
 /** Links and shares from other apps open pages here; one that is in front already takes what is new by itself. */
 function followArrivals(scope: Scope, stack: PageStack): () => void {
-  const open = (route: string) => {
-    const isOpen = stack.pages.get().at(-1)?.location.full === route
-    if (!isOpen) openRoute(stack, route)
-  }
+  const open = (route: string) => openRoute(stack, route)
   const stops = [startDeepLinks(open), startShareIntents(scope, open)]
   if (scope.get(isGuestProvider)) stops.push(dropTappedMessages(phone.push))
   return () => stops.forEach((stop) => stop())

@@ -80,6 +80,8 @@ describe('the page stack', () => {
     const results: unknown[] = []
     void stack.push('/hub').then((result) => results.push(result))
     void stack.push('/ledger').then((result) => results.push(result))
+    // A second tap.
+    await stack.push('/ledger')
     await follows('/ledger')
     window.history.back()
     await vi.waitFor(() => expect(shown()).toEqual(['/', '/hub']))

@@ -102,8 +102,10 @@ export function createPageStack(startLocation: string | undefined): PageStack {
       new Promise<Result | undefined>((resolve) => {
         const page = newPage(path, extra, (result) => resolve(result as Result | undefined))
         const top = pages.get().at(-1)
-        // Sent to where the user already is: there is nothing to open.
-        if (page.location.full !== path && page.location.path === top?.location.path) return resolve(undefined)
+        // Where the user already is there is nothing to open: after a second tap, a message about this page, or a redirect.
+        const isOpen = page.location.full === top?.location.full
+        const isSentBack = page.location.full !== path && page.location.path === top?.location.path
+        if (isOpen || isSentBack) return resolve(undefined)
         change([...pages.get(), page])
       }),
     go,
