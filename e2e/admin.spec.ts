@@ -167,7 +167,7 @@ test('on Monday the best names glow once they are approved, and only these', asy
   await expect(visitor.getByText('Top 10 last week 🔥')).toHaveCount(0)
 })
 
-test('a new rule holds at once, a day is closed once, and a broadcast arrives once', async ({ page, world }) => {
+test('a new rule holds at once, a day is closed once, and a broadcast arrives once', async ({ page, browser, world }) => {
   const linh = await demoMember(world, 'linh')
   await signIn(page, 'ha')
   await page.goto('/admin/settings')
@@ -175,6 +175,10 @@ test('a new rule holds at once, a day is closed once, and a broadcast arrives on
   await page.getByRole('dialog').getByRole('textbox').fill('3')
   await confirm(page, 'Lưu')
   await expect(page.getByText('Đã lưu daily_quota = 3')).toBeVisible()
+  // Five tests were too few for the day until now.
+  const tester = await openPhone(browser, world)
+  await signIn(tester, 'linh')
+  await expect(tester.getByText(/^Awesome!!! Keep testing/).first()).toBeVisible()
   expect(await ask(linh, 'my_today_progress')).toMatchObject({ quota: 3 })
 
   await world.moveClock('1 day')
