@@ -72,6 +72,21 @@ export const races: Race[] = [
     check: async (_, world) => expect(await world.sql(`select from admin_actions where action = 'broadcast'`)).toHaveLength(1),
   },
   {
+    name: 'a name excluded while the others are approved',
+    async calls(world) {
+      const members = await world.members(12)
+      await world.sql(`select book_points(user_id, 5000, 'test_report') from unnest($1::uuid[]) user_id`, [members])
+      await world.pass(7 * 24)
+      const [week] = await world.sql('select last_week()::text as start, close_ranking_week(last_week())')
+      const [first = '', ...others] = await administrators(world, 10)
+      return [
+        ...others.map((admin): Call => [admin, 'admin_glow_approve_all', { p_week: week?.start }]),
+        [first, 'admin_glow_review', { p_week: week?.start, p_user: members[2], p_status: 'rejected' }],
+      ]
+    },
+    check: async (_, world) => expect(await world.sql(`select from glow_reviews where status = 'rejected' and week = last_week()`)).toHaveLength(1),
+  },
+  {
     name: 'a day closed by hand while it is closed by itself',
     rounds: 2,
     async calls(world) {
