@@ -74,6 +74,7 @@ describe('a paid mission', () => {
     expect(await gemsSpent(owner)).toBe(1)
     const again = await db.call<{ id: string }>(owner, 'create_vnd_mission', { p_app: app, ...wishes, p_days: 7 })
     expect([again.id, await gemsSpent(owner)]).toEqual([id, 1])
+    await expect(desk('desk_decide_mission', id, ' ')).rejects.toThrow('lý do')
     await desk('desk_decide_mission', id, 'The text is unclear')
     expect(await detail(owner, id)).toMatchObject({ status: 'cancelled', reject_reason: 'The text is unclear' })
     expect(await gemsSpent(owner)).toBe(0)
@@ -239,6 +240,18 @@ describe('a payout', () => {
     const next = (await detail(owner, id)).reports.find(({ status }) => status === 'pending')
     await db.call(owner, 'review_mission_report', { p_id: next?.id, p_accept: true })
     expect((await vnd(tester)).receive).toMatchObject([{ status: 'owner_paid' }])
+  })
+
+  it('can be cancelled at the desk when the tester has had no account for a month', async () => {
+    const { owner, id } = await mission()
+    await deposit(owner, id, 22_000)
+    const { tester } = await acceptedTester(owner, id)
+    await pass('29 days')
+    expect(JSON.stringify(await desk('desk_work'))).not.toContain('waiting_account')
+    await pass('2 days')
+    expect(JSON.stringify(await desk('desk_work'))).toContain('waiting_account: 10.000 đ')
+    await desk('desk_decide_payout', (await vnd(tester)).receive[0]?.id, 'cancelled', null)
+    expect((await vnd(owner)).wallet).toMatchObject({ locked: 0, refund_wait: 20_000 })
   })
 
   it('that never arrived ends at the desk, and silence counts as received', async () => {

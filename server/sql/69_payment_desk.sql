@@ -73,12 +73,23 @@ begin
 end
 $$;
 
+-- A reason may be missing, which means something else than a rejection or a block; a blank one is a slip.
+create or replace function reason_within(p_reason text) returns text
+language plpgsql immutable as $$
+declare
+  words text := text_within(p_reason, 500);
+begin
+  if words is null and p_reason is not null then perform refuse_sentence('Hãy ghi rõ lý do.', 'Please give a reason.'); end if;
+  return words;
+end
+$$;
+
 -- Approves without a reason.
 create or replace function desk_decide_mission(p_mission uuid, p_reject_reason text default null) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   m missions := lock_mission(p_mission, variadic '{}');
-  reason text := text_within(p_reject_reason, 500);
+  reason text := reason_within(p_reject_reason);
 begin
   if m.status <> 'pending_approval' then return; end if;
   if reason is null then
@@ -158,9 +169,11 @@ $$;
 -- Lifts the block without a reason.
 create or replace function desk_block(p_owner uuid, p_reason text default null) returns void
 language plpgsql security definer set search_path = public as $$
+declare
+  reason text := reason_within(p_reason);
 begin
-  if text_within(p_reason, 500) is null then delete from payment_blocks where user_id = p_owner;
-  else perform block_payer(p_owner, text_within(p_reason, 500)); end if;
+  if reason is null then delete from payment_blocks where user_id = p_owner;
+  else perform block_payer(p_owner, reason); end if;
 end
 $$;
 
@@ -195,8 +208,10 @@ language sql stable security definer set search_path = public as $$
       concat_ws(' · ', pm.owner_name, pm.title, p.tester_note, 'held ' || vnd_text(e.held)), p.owner_proof_key, (
         select jsonb_agg(desk_action(label, 'desk_decide_payout', jsonb_build_object('p_payout', p.id, 'p_status', status)))
         from (values ('Paid by me', 'admin_paid'), ('Can’t be paid', 'failed'), ('Received', 'confirmed'), ('Cancel', 'cancelled')) choices (label, status)
-        where choices.status <> 'confirmed' or p.status = 'disputed')
-    from payouts p join paid_missions pm using (mission_id), escrow_of(p.mission_id) e where p.status in ('overdue', 'disputed')
+        where choices.status = 'cancelled' or p.status = 'disputed' or p.status = 'overdue' and choices.status <> 'confirmed')
+    from payouts p join paid_missions pm using (mission_id), escrow_of(p.mission_id) e
+    -- A tester who never has a stable account would keep the owner's deposit for ever.
+    where p.status in ('overdue', 'disputed') or p.status = 'waiting_account' and p.created_at < app_time() - interval '30 days'
     union all
     -- Also for who has left before his transfer came.
     select 3, min(e.created_at), 'Refund ' || vnd_text(sum(e.held)::bigint) || ' to ' || o.name, coalesce((

@@ -139,3 +139,8 @@ begin
     execute format('create or replace trigger limit_member_writes after insert on %I for each statement execute function limit_member_writes()', name);
   end loop;
 end $$;
+-- Administrators hear of each of these.
+create or replace trigger limit_member_writes after insert or update of proof_key, keep on paid_missions
+  for each statement execute function limit_member_writes();
+create or replace trigger limit_member_writes after insert or update of proof_key on donation_orders
+  for each statement execute function limit_member_writes();

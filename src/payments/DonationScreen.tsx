@@ -15,6 +15,7 @@ import { Button } from '../ui/controls/Button.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { DonorPreviewChip, useChipAnimation } from '../ui/controls/DonorBadge.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { ProgressRing } from '../ui/controls/Progress.tsx'
@@ -79,13 +80,15 @@ function DonationForm({ summary }: { summary: DonationSummary }) {
       </header>
       <p className={styles.chips}>{chips}{t(' chip', ' chips')}</p>
       <AmountRow donation={donation} />
-      {order
-        ? <OrderView summary={summary} order={order} busy={isBusy} runAction={runAction} bankWait={bankWait} />
-        : (
-          <Button icon={<MdQrCode2 />} busy={isBusy} disabled={!donation.isInRange} onClick={() => void donation.loadDonationOrder()}>
-            {t('Lấy mã chuyển khoản', 'Get the transfer code')}
-          </Button>
-        )}
+      <FoldingRows unfolds>
+        {order
+          ? <OrderView key="order" summary={summary} order={order} busy={isBusy} runAction={runAction} bankWait={bankWait} />
+          : (
+            <Button key="code" icon={<MdQrCode2 />} busy={isBusy} disabled={!donation.isInRange} onClick={() => void donation.loadDonationOrder()}>
+              {t('Lấy mã chuyển khoản', 'Get the transfer code')}
+            </Button>
+          )}
+      </FoldingRows>
       <Button kind="outlined" icon={<FaPaypal />} onClick={() => void donateByPayPal()}>{t('Ủng hộ qua PayPal', 'Donate via PayPal')}</Button>
       <div className={styles.display}>
         <h2 className="title-small">{t('Hiện ở bảng xếp hạng', 'Show on the leaderboard')}</h2>
@@ -165,7 +168,7 @@ function OrderView({ summary, order, busy, runAction, bankWait }: OrderViewProps
   }
 
   return (
-    <>
+    <div className={styles.order}>
       <DonationTransferCard bank={summary.bank} order={order} amount={order.amount} onSave={busy ? undefined : (link) => void saveQrCode(link)} />
       {provenOrder === order.id || order.proofKey !== undefined
         ? (
@@ -189,7 +192,7 @@ function OrderView({ summary, order, busy, runAction, bankWait }: OrderViewProps
       {bankWait.isWaiting
         ? <p className={styles.waiting}><ProgressRing isPatient size={18} stroke={2} />{t('Đang chờ ngân hàng báo…', 'Waiting for the bank…')}</p>
         : <Button kind="outlined" icon={<MdCheck />} onClick={bankWait.startBankWait}>{t('Tôi chuyển xong rồi', 'I have transferred')}</Button>}
-    </>
+    </div>
   )
 }
 

@@ -13,6 +13,7 @@ import { hasEscrowDetails, type VndMissionInfo } from '../missions/vndMission.ts
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { NoteLine } from '../ui/controls/NoteLine.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
@@ -22,6 +23,7 @@ import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
 import { EscrowProgressSummary } from './EscrowProgressSummary.tsx'
+import styles from './payments.module.css'
 import { PendingEscrow } from './PendingEscrow.tsx'
 import { usePickTransferProof } from './transferProof.tsx'
 import { sendEscrowProof, spendVndBalance, storeTransferProof } from './vndCalls.ts'
@@ -125,40 +127,48 @@ function EscrowView({ mission, vnd, justCreated, isWaiting }: EscrowViewProps) {
       </div>
       <div><EscrowStatusChip mission={mission} /></div>
       <EscrowProgressSummary vnd={vnd} />
-      {isCancelled
-        ? <CancelledEscrow vnd={vnd} status={status} />
-        : vnd.escrowFull
-          ? (
-            <NoteLine icon={<MdOutlineShield />} color="var(--success)">
-              {t(
-                'Đã chốt đủ — tester thấy thẻ xanh "Chủ app đã chốt".',
-                'Escrow complete — testers see the green "Owner escrow paid" chip.',
-              )}
-            </NoteLine>
-          )
-          : <PendingEscrow mission={mission} vnd={vnd} busy={isBusy()} isWaiting={isWaiting} onUseBalance={() => void applyBalance()} />}
-      {!isCancelled && (
-        <>
+      <FoldingRows>
+        {isCancelled
+          ? <CancelledEscrow key="cancelled" vnd={vnd} status={status} />
+          : vnd.escrowFull
+            ? (
+              <NoteLine key="full" icon={<MdOutlineShield />} color="var(--success)">
+                {t(
+                  'Đã chốt đủ — tester thấy thẻ xanh "Chủ app đã chốt".',
+                  'Escrow complete — testers see the green "Owner escrow paid" chip.',
+                )}
+              </NoteLine>
+            )
+            : (
+              <PendingEscrow
+                key="pending" mission={mission} vnd={vnd} busy={isBusy()} isWaiting={isWaiting} onUseBalance={() => void applyBalance()}
+              />
+            )}
+        <div key="rest" className={styles.block}>
+          {!isCancelled && (
+            <>
+              <p className="body-small muted">
+                {t(
+                  'Đã chuyển mà lâu chưa thấy cập nhật? Tải ảnh chụp chuyển khoản lên để admin kiểm tra.',
+                  'Transferred but nothing updated for a while? Upload a screenshot of the transfer for the admin to check.',
+                )}
+              </p>
+              <Button kind="outlined" icon={<MdOutlineAddPhotoAlternate />} busy={isBusy()} onClick={() => void uploadProof()}>
+                {t('Tải ảnh chuyển khoản', 'Upload transfer screenshot')}
+              </Button>
+            </>
+          )}
           <p className="body-small muted">
             {t(
-              'Đã chuyển mà lâu chưa thấy cập nhật? Tải ảnh chụp chuyển khoản lên để admin kiểm tra.',
-              'Transferred but nothing updated for a while? Upload a screenshot of the transfer for the admin to check.',
+              'Tiền chốt là tiền bạn gửi trước để bảo đảm trả tester (không phải phí dịch vụ). Bạn trả đủ cho tester thì admin hoàn lại; không trả thì admin dùng tiền chốt trả tester. Chốt không bắt buộc.',
+              'Escrow is money you deposit in advance to guarantee testers get paid (not a service fee). Pay testers in full and the admin refunds it; otherwise the admin pays testers from it. Escrow is optional.',
             )}
           </p>
-          <Button kind="outlined" icon={<MdOutlineAddPhotoAlternate />} busy={isBusy()} onClick={() => void uploadProof()}>
-            {t('Tải ảnh chuyển khoản', 'Upload transfer screenshot')}
+          <Button kind="tonal" wide onClick={() => (justCreated || !canPop() ? replace(pathTo('/missions/:id', { id })) : pop())}>
+            {justCreated && !vnd.escrowFull ? t('Để sau', 'Later') : t('Xem nhiệm vụ', 'View mission')}
           </Button>
-        </>
-      )}
-      <p className="body-small muted">
-        {t(
-          'Tiền chốt là tiền bạn gửi trước để bảo đảm trả tester (không phải phí dịch vụ). Bạn trả đủ cho tester thì admin hoàn lại; không trả thì admin dùng tiền chốt trả tester. Chốt không bắt buộc.',
-          'Escrow is money you deposit in advance to guarantee testers get paid (not a service fee). Pay testers in full and the admin refunds it; otherwise the admin pays testers from it. Escrow is optional.',
-        )}
-      </p>
-      <Button kind="tonal" wide onClick={() => (justCreated || !canPop() ? replace(pathTo('/missions/:id', { id })) : pop())}>
-        {justCreated && !vnd.escrowFull ? t('Để sau', 'Later') : t('Xem nhiệm vụ', 'View mission')}
-      </Button>
+        </div>
+      </FoldingRows>
     </>
   )
 }

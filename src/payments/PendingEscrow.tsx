@@ -6,6 +6,7 @@ import type { VndMissionInfo } from '../missions/vndMission.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { CopyableDetailRow } from '../ui/controls/CopyableDetailRow.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { NoteLine } from '../ui/controls/NoteLine.tsx'
 import { ProgressRing } from '../ui/controls/Progress.tsx'
 import { useText } from '../ui/strings.ts'
@@ -30,7 +31,7 @@ export function PendingEscrow({ mission, vnd, busy, isWaiting, onUseBalance }: P
   const remaining = Math.max(vnd.escrowTotal - vnd.escrowReceived, 0)
   const balance = mission.status === 'finished' ? 0 : wallet?.balance ?? 0
   return (
-    <>
+    <div className={styles.block}>
       {mission.status === 'pending_approval' && (
         <NoteLine icon={<MdHourglassTop />} color="var(--gold-text)">
           {t(
@@ -39,7 +40,9 @@ export function PendingEscrow({ mission, vnd, busy, isWaiting, onUseBalance }: P
           )}
         </NoteLine>
       )}
-      {Math.min(balance, remaining) > 0 && <BalanceCard balance={balance} remaining={remaining} busy={busy} onUse={onUseBalance} />}
+      <FoldingRows unfolds>
+        {Math.min(balance, remaining) > 0 && <BalanceCard key="balance" balance={balance} remaining={remaining} busy={busy} onUse={onUseBalance} />}
+      </FoldingRows>
       <TransferQrPicture link={qrImageLink({ bank, amount: remaining, message: transferContent })} />
       <p className="body-small muted" style={{ textAlign: 'center' }}>
         {t(
@@ -70,7 +73,7 @@ export function PendingEscrow({ mission, vnd, busy, isWaiting, onUseBalance }: P
           )
           : t('Kéo xuống để cập nhật.', 'Pull down to refresh.')}
       </p>
-    </>
+    </div>
   )
 }
 
