@@ -1,9 +1,10 @@
+import { clsx } from 'clsx'
 import { MdDns } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
-import { SmallIconLabel } from '../ui/controls/NoteLine.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
+import styles from './admin.module.css'
 import { AdminErrorText, AdminSectionTitle, RefreshButton } from './adminParts.tsx'
 import { adminServerLabelProvider, adminStatsProvider, refreshAdminDashboard } from './adminSources.ts'
 import { reviewTools, ruleTools } from './adminTools.ts'
@@ -45,8 +46,8 @@ function Figures() {
 function AdminServerLabel() {
   const { data, error } = useSource(adminServerLabelProvider)
   return (
-    <SmallIconLabel icon={<MdDns />} color="var(--on-surface-variant)">
-      Máy chủ: {data ?? (error === undefined ? 'đang hỏi…' : 'không rõ')}
-    </SmallIconLabel>
+    <p className={clsx('body-small muted', styles.server)}>
+      <MdDns /><span>Máy chủ: {data ?? (error === undefined ? 'đang hỏi…' : 'không rõ')}</span>
+    </p>
   )
 }
