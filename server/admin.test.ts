@@ -48,7 +48,8 @@ describe('members', () => {
   it('are locked for a time, corrected and made administrators, each with a line in the log', async () => {
     const member = await db.person({ points: 20, play_stars: 2 })
     const change = (procedure: string, values: Answer) => db.call<number>(admin, procedure, { p_user: member, ...values })
-    await change('admin_set_ban', { p_banned: true, p_days: 1 })
+    for (const _ of [1, 2]) await change('admin_set_ban', { p_banned: true, p_days: 1 })
+    await expect(change('admin_set_ban', { p_banned: true, p_days: 30 })).rejects.toThrow(/đang bị khóa|already locked/)
     await expect(db.call(member, 'my_perk_slots')).rejects.toThrow(/khóa/)
     expect(await row(member)).toMatchObject({ banned: true })
     await pass('25 hours')

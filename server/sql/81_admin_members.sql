@@ -130,11 +130,12 @@ begin
   perform refuse_for_oneself(target.id);
   if p_days not between 1 and 365 then
     perform refuse_sentence('Số ngày khóa phải từ 1 đến 365.', 'A lock lasts 1 to 365 days.');
-  elsif p_banned and exists (
-    select from admin_actions where target_id = target.id::text and action = 'ban' and is_just_done(created_at) and target.banned
-      and data = jsonb_build_object('days', p_days))
-  then
-    return; -- the call before lost its answer
+  elsif p_banned and is_locked(target.id) then
+    -- The same again is a call whose answer got lost; another time would shorten what somebody else has decided.
+    if not exists (select from admin_actions where target_id = target.id::text and action = 'ban' and is_just_done(created_at)
+        and data = jsonb_build_object('days', p_days)) then
+      perform refuse_sentence('Người này đang bị khóa rồi.', 'This member is already locked.');
+    end if;
   elsif p_banned then
     update profiles set banned = true, banned_until = app_time() + make_interval(days => p_days) where id = target.id;
     perform log_admin_action('ban', 'profiles', target.id::text, target.display_name, jsonb_build_object('days', p_days));
