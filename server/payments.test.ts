@@ -140,6 +140,7 @@ describe('a paid mission', () => {
     await expect(join(await member(), id)).rejects.toEqual(refusal('vnd_req_streak'))
     const tester = await member({ longest_streak: 5 })
     await expect(join(tester, id, false)).rejects.toEqual(refusal('vnd_risk_confirm'))
+    await expect(db.call(tester, 'join_mission', { p_mission: id })).rejects.toEqual(refusal('forbidden'))
     await join(tester, id, true)
     await join(tester, id, true)
     expect(await gemsSpent(tester)).toBe(2)

@@ -34,6 +34,8 @@ declare
   m missions := lock_mission(p_mission, me);
   block text := mission_record(m.id, me) ->> 'join_block';
 begin
+  -- A paid one asks for more than points.
+  if m.currency <> 'points' then perform refuse('forbidden'); end if;
   if m.status = 'paused' then perform refuse('mission_paused'); end if;
   if block is not null then perform refuse_to_join(block, m, me); end if;
   perform book_points(me, -m.reward, 'mission_escrow', 'missions', m.id::text, m.title);

@@ -40,7 +40,12 @@ export function NewMissionScreen({ appId, earlier, otherKinds }: NewMissionScree
   const { data: settings, error } = useAtomValue(missionSettingsProvider)
   const minRewardPerDay = useSource(missionMinRewardPerDayProvider).data
   const dayOffset = useSource(missionDayOffsetProvider).data?.points
-  const { data: profile } = useSource(userProfileProvider)
+  const { data: profile, error: profileError } = useSource(userProfileProvider)
+  const failure = settings ? !profile && profileError : error
+  const retry = () => {
+    void scope.refresh(appSettingsRowProvider)
+    void scope.refresh(userProfileProvider)
+  }
   return (
     <Page title={t('Tạo nhiệm vụ', 'New mission')}>
       {/* Not before all is known: a copied mission would shrink to what an owner without stars and points may do. */}
@@ -51,8 +56,8 @@ export function NewMissionScreen({ appId, earlier, otherKinds }: NewMissionScree
             means={{ settings, minRewardPerDay, dayOffset, points: profile.points, stars: profile.playStars }}
           />
         )
-        : error !== undefined && !settings
-          ? <ErrorRetryPanel error={error} onRetry={() => void scope.refresh(appSettingsRowProvider)} />
+        : failure
+          ? <ErrorRetryPanel error={failure} onRetry={retry} />
           : <Spinner />}
     </Page>
   )

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { quotaDayKeyOf } from '../core/formats.ts'
 import { dropFeedbackDraft, loadFeedbackDraft, useKeptFeedback } from '../testing/send/feedbackDrafts.ts'
 import type { Translate } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
@@ -15,6 +16,10 @@ export const noteLimit = ({ kind, minWords }: Mission): number => (kind === 'rat
 
 export const countNoteWords = (note: string): number => (note.trim() === '' ? 0 : note.trim().split(/\s+/).length)
 
+/** Only a run of days has another note for each of them. */
+const lastDayOf = ({ kind, daysLeft = 0 }: Mission): string =>
+  quotaDayKeyOf(new Date(Date.now() + (kind === 'streak' ? 0 : daysLeft) * 86_400_000))
+
 export type SubmissionForm = ReturnType<typeof useSubmissionForm>
 
 /** What a member is about to send. The note stays on the phone until it has arrived. */
@@ -24,7 +29,7 @@ export function useSubmissionForm(mission: Mission) {
   const [note, setNote] = useState(() => loadFeedbackDraft(draft)?.comment ?? '')
   const [choice, setChoice] = useState<string>()
   const pickPictures = usePickPictures()
-  useKeptFeedback(draft, () => ({ comment: note }))
+  useKeptFeedback(draft, () => ({ comment: note, day: lastDayOf(mission) }))
   const most = imageLimit(mission)
   return {
     images, note, setNote, choice, setChoice, most,

@@ -11,25 +11,27 @@ import { parseTypingStats, type TypingStats } from './typing.ts'
 interface FeedbackDraft {
   readonly comment: string
   readonly stats?: TypingStats
+  /** The last quota day on which it is of use; by default today. */
+  readonly day?: string
 }
 
 const storedKey = 'report_feedback_drafts'
 const nameOf = (id: string) => `${signedInUser.get()?.userId} ${id}`
 
-/** Those of earlier days are of no use: each day has its own report. */
+/** Without those whose day is over: each one has its own report. */
 function todaysDrafts(): Record<string, JsonObject> {
   const stored = openedPreferences().get(storedKey)
   const today = todayQuotaDayKey()
   return Object.fromEntries(Object.entries(isObject(stored) ? stored : {}).flatMap(([name, draft]) =>
-    (isObject(draft) && draft.day === today ? [[name, draft]] : [])))
+    (isObject(draft) && typeof draft.day === 'string' && draft.day >= today ? [[name, draft]] : [])))
 }
 
 /** For an app or, once its report is sent, for the report. A blank text is forgotten. */
-export function keepFeedbackDraft(id: string, { comment, stats }: FeedbackDraft): void {
+export function keepFeedbackDraft(id: string, { comment, stats, day = todayQuotaDayKey() }: FeedbackDraft): void {
   const { [nameOf(id)]: known, ...others } = todaysDrafts()
   const isBlank = comment.trim() === ''
   if (isBlank && known === undefined) return
-  const drafts = isBlank ? others : { ...others, [nameOf(id)]: { day: todayQuotaDayKey(), comment, stats } }
+  const drafts = isBlank ? others : { ...others, [nameOf(id)]: { day, comment, stats } }
   writePreference(storedKey, drafts)
 }
 
@@ -38,7 +40,7 @@ export function dropFeedbackDraft(id: string): void {
   if (known !== undefined) writePreference(storedKey, others)
 }
 
-export function loadFeedbackDraft(id: string): Required<FeedbackDraft> | undefined {
+export function loadFeedbackDraft(id: string): { comment: string; stats: TypingStats } | undefined {
   const draft = todaysDrafts()[nameOf(id)]
   if (typeof draft?.comment !== 'string') return undefined
   return { comment: draft.comment, stats: parseTypingStats(isObject(draft.stats) ? draft.stats : {}) }
