@@ -65,7 +65,7 @@ function GlowWeek({ review, decisions: { decideGlowRow, approveAllPendingGlow, i
         return shown.length > 0 && (
           <section key={title}>
             <AdminSectionTitle>{title}</AdminSectionTitle>
-            <RowsCard rows={shown} keyOf={({ userId }) => userId}>
+            <RowsCard folds rows={shown} keyOf={({ userId }) => userId}>
               {(row) => (
                 <GlowReviewTile
                   row={row} isActive={isActive} isDeciding={isBusy(row.userId)} isAnyBusy={isBusy()}

@@ -121,7 +121,7 @@ function Claims({ isBusy, onVerify }: ClaimsProps) {
   return (
     <>
       <p className="body-small muted">{pending} chờ đối chiếu · {claims.length - pending} đã xác nhận</p>
-      <RowsCard rows={claims} keyOf={({ id }) => id}>
+      <RowsCard folds rows={claims} keyOf={({ id, isPending }) => `${id} ${isPending}`}>
         {(claim) => (
           <ListTile
             icon={claim.isPending ? <MdHourglassEmpty className={styles.waiting} /> : <MdCheckCircle className={styles.running} />}

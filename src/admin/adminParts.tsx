@@ -3,6 +3,7 @@ import { MdErrorOutline, MdRefresh } from 'react-icons/md'
 import { Card } from '../ui/controls/Card.tsx'
 import type { Dialogs } from '../ui/controls/dialogs.tsx'
 import { Divider } from '../ui/controls/Divider.tsx'
+import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { ListTile } from '../ui/controls/ListTile.tsx'
 import { errorMessageFor } from '../ui/errorMessages.ts'
@@ -47,20 +48,21 @@ interface RowsCardProps<Row> {
   rows: readonly Row[]
   /** By default the place: these lists are only read. */
   keyOf?: (row: Row) => string
+  /** For rows with decisions, which move others up when they leave. */
+  folds?: boolean
   children: (row: Row) => ReactNode
 }
 
 /** Rows in one card, with a thin line between them. */
-export const RowsCard = <Row,>({ rows, keyOf, children }: RowsCardProps<Row>) => (
-  <Card flush className={styles.rows}>
-    {rows.map((row, index) => (
-      <Fragment key={keyOf?.(row) ?? index}>
-        {index > 0 && <Divider />}
-        {children(row)}
-      </Fragment>
-    ))}
-  </Card>
-)
+export function RowsCard<Row>({ rows, keyOf, folds = false, children }: RowsCardProps<Row>) {
+  const lines = rows.map((row, index) => (
+    <Fragment key={keyOf?.(row) ?? index}>
+      {index > 0 && <Divider />}
+      {children(row)}
+    </Fragment>
+  ))
+  return <Card flush className={styles.rows}>{folds ? <FoldingRows>{lines}</FoldingRows> : lines}</Card>
+}
 
 interface AdminConfirmOptions {
   message?: string
