@@ -48,6 +48,7 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
   for (const call of calls) await sendTwice(...call)
   const [seen] = await db.call<Record<string, unknown>[]>(owner, 'app_reports', { p_app: app })
   expect(seen).toMatchObject({ images: { length: 3 }, replies: { length: 1 }, gifts: { length: 1 } })
+  await sendTwice(owner, 'delete_app', { p_app: app })
 })
 
 it('does the same for the council, appeals and vouching', async () => {

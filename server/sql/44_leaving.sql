@@ -73,8 +73,9 @@ declare
   app apps;
   told int;
 begin
-  select * into app from apps where id = p_app and (owner_id = me or is_admin(me));
-  if app.id is null then perform refuse('forbidden'); end if;
+  select * into app from apps where id = p_app;
+  if app.id is null then return '{"notified": 0}'; end if; -- gone already: the call before lost its answer
+  if app.owner_id <> me and not is_admin(me) then perform refuse('forbidden'); end if;
   told := remove_app(p_app);
   if app.owner_id <> me then
     perform log_admin_action('delete_app', 'apps', app.id::text, app.name,
