@@ -154,14 +154,19 @@ describe('apps', () => {
   })
 
   it('leave when their owners stay away, save those that something holds', async () => {
-    const [gone, held] = [await db.app(await db.person(), { name: 'Gone' }), await db.app(await db.person({ is_admin: true }), { name: 'Held' })]
-    await db.rows(`update apps set status = 'draft', paused_reason = 'inactive' where id = any ($1)`, [[gone, held]])
-    await db.rows(`update apps set paused_at = app_time() - interval '4 days' where id = any ($1)`, [[gone, held]])
+    const apps = [await db.app(await db.person(), { name: 'Gone' }), await db.app(await db.person({ is_admin: true }), { name: 'Held' }),
+      await db.app(await db.person(), { name: 'Owing' })]
+    const [, held, owing] = apps
+    await db.rows(`update apps set status = 'draft', paused_reason = 'inactive' where id = any ($1)`, [apps])
+    await db.rows(`update apps set paused_at = app_time() - interval '4 days' where id = any ($1)`, [apps])
     await db.rows(`insert into missions (app_id, owner_id, kind, title, max_participants, days, reward, status, opens_at)
-      select id, owner_id, 'daily', 'x', 2, 1, 0, 'paused', app_time() from apps where id = $1`, [held])
+      select id, owner_id, 'daily', 'x', 2, 1, 0, case id when $1 then 'paused' else 'finished' end, app_time() from apps where id in ($1, $2)`, [held, owing])
+    await db.rows(`insert into paid_missions (mission_id, owner_id, owner_name, title, app_name, reward, per_tester, deposit, fee, code, gem_fee, gem_stake)
+      select id, owner_id, '', title, '', 5000, 5000, 10000, 0, 'QV1', 0, 0 from missions where app_id = $1`, [owing])
     const purge = (p_min_days: number) => db.call(admin, 'admin_purge_inactive_apps', { p_min_days })
     await expect(purge(0)).rejects.toThrow(/1/)
-    expect(await purge(3)).toMatchObject({ deleted: 1, blocked: [{ name: 'Held', reason: expect.stringMatching(/\S/) }] })
+    expect(await purge(3)).toMatchObject({ deleted: 1, blocked: [{ name: 'Held', reason: /nhiệm vụ/ }, { name: 'Owing', reason: /tiền/ }]
+      .map(({ name, reason }) => ({ name, reason: expect.stringMatching(reason) })) })
   })
 })
 
