@@ -63,15 +63,15 @@ export function MissionPausedNotice({ mission, busy, onResume }: MissionPausedNo
   const { isOwner, resumeBlock, appId } = mission
   const action = !isOwner ? undefined
     : resumeBlock === undefined
-      ? <Button wide={false} icon={<MdPlayArrow />} disabled={busy} onClick={onResume}>{t('Chạy lại nhiệm vụ', 'Resume mission')}</Button>
+      ? <Button wide={false} icon={<MdPlayArrow />} className={styles.solid} disabled={busy} onClick={onResume}>{t('Chạy lại nhiệm vụ', 'Resume mission')}</Button>
       : resumeBlock === 'app_paused_inactive'
         ? (
-          <Button kind="tonal" icon={<MdApps />} disabled={busy} onClick={() => void push(pathTo('/apps/:id', { id: appId }))}>
+          <Button kind="tonal" icon={<MdApps />} className={styles.solid} disabled={busy} onClick={() => void push(pathTo('/apps/:id', { id: appId }))}>
             {t('Mở app để bấm "Mở lại"', 'Open the app to reopen it')}
           </Button>
         )
         : resumeBlock === 'report_required_to_reopen' && (
-          <Button kind="tonal" icon={<MdCalendarToday />} disabled={busy} onClick={() => openHomeTab('today')}>
+          <Button kind="tonal" icon={<MdCalendarToday />} className={styles.solid} disabled={busy} onClick={() => openHomeTab('today')}>
             {t('Đi test app khác', 'Test other apps')}
           </Button>
         )
@@ -148,7 +148,9 @@ export function OwnerMissionCard({ mission, busy, onCancel }: OwnerMissionCardPr
 export function RejectedSubmissionNotice({ mission }: { mission: Mission }) {
   const t = useText()
   const dialogs = useDialogs()
-  const { reason = '', disputeOpen = false } = mission.myRejected ?? {}
+  const { reason: written = '', disputeOpen = false } = mission.myRejected ?? {}
+  // The sentence has a full stop of its own.
+  const reason = written.trim().replace(/\.$/, '')
   const title = t('Bài bị từ chối', 'Rejected submission')
   const showRejectedSubmissionHelp = () => void dialogs.alert({
     icon: <MdInfoOutline />, title,
