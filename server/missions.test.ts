@@ -203,12 +203,37 @@ describe('a dispute', () => {
     expect(await gains(id, member)).toEqual([20])
   })
 
-  it('doesn’t keep the reward for an appeal whose appellant has left', async () => {
-    const { owner, id, report } = await disputed({ p_days: 1 })
-    const [{ id: dispute } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [report])
+  /** The council's first judge is for the tester, all others for the owner. */
+  async function lost(changes: Answer = {}) {
+    const world = await disputed(changes)
+    const [{ id: dispute } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [world.report])
     const council: string[] = []
     while (council.length < 7) council.push(await db.person())
     for (const [index, judge] of council.entries()) await db.call(judge, 'cast_council_vote', { p_case: dispute, p_duplicate: index > 0 })
+    return { ...world, dispute, council }
+  }
+
+  it('moves every stake to the point, and an appeal turns it round', async () => {
+    const { owner, id, member, dispute, council } = await lost()
+    const points = () => Promise.all(council.slice(0, 2).map((judge) => db.points(judge)))
+    expect(await points()).toEqual([88, 112])
+    expect(await gains(id, member, owner)).toEqual([-20 - 10, -40 - 344])
+    expect(await db.call(member, 'supreme_appeal_info', { p_case: dispute })).toMatchObject({ role: 'plaintiff', deposit: 20, can_file: true })
+    const before = await db.points(member) ?? 0
+    const appeal = await db.call(member, 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
+    const jury: string[] = []
+    while (jury.length < 9) jury.push(await db.person({ rules_accepted_at: '2029-01-01' }))
+    for (const judge of jury) await db.call(judge, 'supreme_vote', { p_id: appeal.id, p_duplicate: false })
+    expect(await db.points(jury[0] ?? '')).toBe(124)
+    // The winners give back 12 and pay 24.
+    expect(await points()).toEqual([100, 76])
+    // The stake once more, the reward, and the mission's deposit.
+    expect((await db.points(member) ?? 0) - before).toBe(20 + 20 + 20)
+    expect(await gains(id, owner)).toEqual([-40 - 344 - 10])
+  })
+
+  it('doesn’t keep the reward for an appeal whose appellant has left', async () => {
+    const { owner, id, dispute, council } = await lost({ p_days: 1 })
     await db.call(council[0] ?? '', 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
     await db.pass(24 * 2)
     await db.call(council[0] ?? '', 'delete_my_account')
