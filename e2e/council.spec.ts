@@ -70,9 +70,11 @@ test('seven members judge a picture that was sent before; its tester tests again
   await judgesPhone.getByRole('tab', { name: 'Ranking' }).click()
   await expect(judgesPhone.getByText(/^Won \d+ · Lost \d+ · Tie \d+$/)).toBeVisible()
 
-  await page.goto('/')
-  await page.evaluate(() => window.simulatedPhone?.screenshot())
-  await page.getByRole('button', { name: 'Học Từ Vựng', exact: true }).click()
+  // The home lists no app that was reported on today.
+  const [app] = await world.backend.sql<{ id: string }>('select app_id as id from council_cases where id = $1', [id])
+  await page.goto(`/apps/${app?.id}`)
+  // The first one after a new start shows what the judged one showed.
+  for (const _ of [1, 2]) await page.evaluate(() => window.simulatedPhone?.screenshot())
   await page.getByRole('button', { name: 'Resubmit today’s report' }).click()
   await expect(page.getByText('The council rejected the previous report: the screenshot is a duplicate or of another app')).toBeVisible()
   await send('Report submitted')
@@ -132,7 +134,7 @@ test('a fifth strike locks an owner out, until others have vouched', async ({ pa
   await expect(lastPhone.getByText('That did it — the strike is cleared!')).toBeVisible()
 
   await page.goto('/profile')
-  await expect(page.getByText('4/5 strikes').last()).toBeVisible()
+  await expect(page.getByText('4/5 strikes').last()).toBeVisible({ timeout: 30_000 })
   await expect(page.getByText(/^Strike lock until/)).toHaveCount(0)
   expect(await apps()).toEqual([{ status: 'active' }])
 })

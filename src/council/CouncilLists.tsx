@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react'
+import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { MdInfoOutline, MdOutlineGavel, MdSmartToy, MdTaskAlt } from 'react-icons/md'
 import type { AsyncValue } from '../backend/source.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
-import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
+import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content } from '../ui/controls/Page.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
@@ -15,7 +15,12 @@ import type { CouncilCase } from './councilCase.ts'
 import styles from './CouncilLists.module.css'
 
 /** Makes the rows of a list whose cases can be paged through. */
-type RowIn = (caseIds: readonly string[], compact?: boolean) => (each: CouncilCase) => ReactNode
+type RowIn = (caseIds: readonly string[], compact?: boolean) => (each: CouncilCase) => ReactElement
+
+/** Cases between the headers of their groups. */
+const Rows = ({ rows }: { rows: readonly (ReactElement | false | undefined)[] }) => (
+  <LazyRows items={rows.filter((row) => isValidElement(row))} rowHeight={150}>{(row) => row}</LazyRows>
+)
 
 interface CaseListProps {
   cases: AsyncValue<readonly CouncilCase[]>
@@ -42,18 +47,20 @@ export function ToJudgeList({ cases, rowIn, onFollow }: ToJudgeListProps) {
   const rowOf = rowIn(cases.map(({ id }) => id), true)
   return (
     <>
-      <FoldingRows>
-        {cases.length > 0 && <AiTrapWarningBanner key="warning" />}
-        {groups.flatMap((group) => [
-          groups.length > 1 && group[0] && (
-            <CouncilKindGroupHeader
-              key={`of ${councilKindColour(group[0])}`} label={councilCaseKindLabel(t, group[0])} count={group.length}
-              color={councilKindColour(group[0])}
-            />
-          ),
-          ...group.map(rowOf),
-        ])}
-      </FoldingRows>
+      <Rows
+        rows={[
+          cases.length > 0 && <AiTrapWarningBanner key="warning" />,
+          ...groups.flatMap((group) => [
+            groups.length > 1 && group[0] && (
+              <CouncilKindGroupHeader
+                key={`of ${councilKindColour(group[0])}`} label={councilCaseKindLabel(t, group[0])} count={group.length}
+                color={councilKindColour(group[0])}
+              />
+            ),
+            ...group.map(rowOf),
+          ]),
+        ]}
+      />
       {cases.length === 0 && (
         <EmptyStateView
           scrollable icon={<MdTaskAlt />}
@@ -83,14 +90,18 @@ export function FollowingList({ awaiting, concluded, rowIn }: FollowingListProps
     )
   }
   return (
-    <>
-      {awaiting.length > 0 && <CouncilKindGroupHeader label={t('Đang chờ kết quả', 'Awaiting result')} count={awaiting.length} />}
-      {awaiting.map(rowOf)}
-      {concluded.length > 0 && (
-        <CouncilKindGroupHeader label={t('Đã kết luận · 72 giờ qua', 'Concluded · last 72 hours')} count={concluded.length} />
-      )}
-      {concluded.map(rowOf)}
-    </>
+    <Rows
+      rows={[
+        awaiting.length > 0 && (
+          <CouncilKindGroupHeader key="awaiting" label={t('Đang chờ kết quả', 'Awaiting result')} count={awaiting.length} />
+        ),
+        ...awaiting.map(rowOf),
+        concluded.length > 0 && (
+          <CouncilKindGroupHeader key="concluded" label={t('Đã kết luận · 72 giờ qua', 'Concluded · last 72 hours')} count={concluded.length} />
+        ),
+        ...concluded.map(rowOf),
+      ]}
+    />
   )
 }
 

@@ -1,6 +1,7 @@
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
+import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
@@ -41,6 +42,6 @@ export function SupremeCouncilScreen() {
 const AppealGroup = ({ title, appeals }: { title: string; appeals: readonly SupremeCase[] }) => (appeals.length === 0 ? null : (
   <>
     <CouncilKindGroupHeader label={title} count={appeals.length} />
-    {appeals.map((appeal) => <SupremeCaseListCard key={appeal.id} appeal={appeal} />)}
+    <LazyRows items={appeals} rowHeight={80}>{(appeal) => <SupremeCaseListCard key={appeal.id} appeal={appeal} />}</LazyRows>
   </>
 ))

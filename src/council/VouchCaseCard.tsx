@@ -15,7 +15,7 @@ export function VouchCaseCard({ request }: { request: VouchCase }) {
   const { id, displayName, avatarUrl, strikes, strikeLimit } = request
   const status = statusText(t, request)
   return (
-    <Card onClick={() => void push(pathTo('/bail/:id', { id }))}>
+    <Card className={styles.card} onClick={() => void push(pathTo('/bail/:id', { id }))}>
       <div className={styles.head}>
         <Avatar address={avatarUrl} name={displayName} radius={18} />
         <div className={styles.names}>

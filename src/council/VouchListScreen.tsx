@@ -7,6 +7,7 @@ import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Button } from '../ui/controls/Button.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
+import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -53,7 +54,7 @@ function Requests({ list: { cases, mine, myStrikes, canOpen } }: { list: VouchLi
         )
         : canOpen && <AskButton strikes={myStrikes} />}
       <h2 className={styles.title}>{t('Đang cần bảo lãnh', 'Waiting for a vouch')}</h2>
-      {others.map((request) => <VouchCaseCard key={request.id} request={request} />)}
+      <LazyRows items={others} rowHeight={92}>{(request) => <VouchCaseCard key={request.id} request={request} />}</LazyRows>
       {others.length === 0 && <p className={styles.empty}>{t('Chưa có ai cần bảo lãnh.', 'Nobody needs a vouch right now.')}</p>}
     </>
   )
