@@ -47,7 +47,7 @@ begin
     else
       insert into council_cases (kind, app_id, tester_id, subject_id, subject_at, day, streak_day, points, comment, similarity, ref_day,
         is_trap, trap_answer, trap_image, trap_ref)
-      select 'duplicate', r.app_id, r.tester_id, r.id, r.created_at, r.day, r.streak_day, r.points_awarded, r.comment, 86, old.day,
+      select 'duplicate', r.app_id, r.tester_id, r.id, r.created_at, day_at(app_time() - j.opened), r.streak_day, r.points_awarded, r.comment, 86, old.day,
         true, true, old.id, old.id
       from reports r join report_images old on old.tester_id = r.tester_id and old.app_id = r.app_id and old.day < r.day and old.position = 0
       where r.id = report order by old.day desc limit 1 returning id into opened;

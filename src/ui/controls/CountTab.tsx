@@ -14,7 +14,7 @@ interface CountTabProps {
 /** A tab's label with how many things are in it. */
 export const CountTab = ({ label, count, text = String(count), selected = false, attention = false }: CountTabProps) => (
   <span className={styles.tab}>
-    {label}
+    <span className="ellipsis">{label}</span>
     {count > 0 && <span className={clsx(styles.count, selected && styles.selected, attention && styles.attention)}>{text}</span>}
   </span>
 )
