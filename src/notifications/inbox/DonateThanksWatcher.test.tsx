@@ -1,0 +1,19 @@
+import { act } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { NetworkError } from '../../core/backendErrors.ts'
+import { callsOf, showView } from '../../ui/testView.tsx'
+import { parseNotification } from '../notification.ts'
+import { DonateThanksWatcher } from './DonateThanksWatcher.tsx'
+import { notificationsProvider } from './notifications.ts'
+import { inboxRunningProvider } from './unreadCounts.ts'
+
+it('looks for thanks again with the next change of the inbox when that failed', async () => {
+  const { scope } = showView(<DonateThanksWatcher />, { answers: { my_donate: () => { throw new NetworkError('gone') } } })
+  act(() => scope.set(inboxRunningProvider, true))
+  const show = (...kinds: string[]) =>
+    act(async () => scope.update(notificationsProvider, () => kinds.map((kind, index) => parseNotification({ id: kinds.length - index, kind }))))
+  await show('donate_thanks')
+  await expect.poll(() => callsOf('my_donate')).toHaveLength(1)
+  await show('gift', 'donate_thanks')
+  await expect.poll(() => callsOf('my_donate')).toHaveLength(2)
+})
