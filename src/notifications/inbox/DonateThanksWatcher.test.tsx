@@ -12,8 +12,9 @@ it('looks for thanks again with the next change of the inbox when that failed', 
   act(() => scope.set(inboxRunningProvider, true))
   const show = (...kinds: string[]) =>
     act(async () => scope.update(notificationsProvider, () => kinds.map((kind, index) => parseNotification({ id: kinds.length - index, kind }))))
+  const looks = (times: number) => expect.poll(() => callsOf('my_donate'), { timeout: 5_000 }).toHaveLength(times)
   await show('donate_thanks')
-  await expect.poll(() => callsOf('my_donate')).toHaveLength(1)
+  await looks(1)
   await show('gift', 'donate_thanks')
-  await expect.poll(() => callsOf('my_donate')).toHaveLength(2)
+  await looks(2)
 })

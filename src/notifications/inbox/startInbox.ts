@@ -83,6 +83,8 @@ export function startInbox(scope: Scope): () => void {
     if (isStopped) return
     scope.set(inboxRunningProvider, true)
     stops.push(
+      // Whoever signs in next sees the home first, too.
+      () => scope.set(inboxRunningProvider, false),
       // Both are there when the inbox opens, so that nothing moves in it.
       scope.store.sub(notificationsProvider, () => undefined), scope.store.sub(pinnedNoticesProvider, () => undefined),
       followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: () => void syncNewNotifications() }),
