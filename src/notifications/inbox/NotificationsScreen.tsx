@@ -21,6 +21,7 @@ import { useOpenHomeTab } from '../../ui/useOpenHomeTab.ts'
 import { isUnread, type NotificationItem } from '../notification.ts'
 import { NotificationVolumeIcon, showNotificationVolumeSheet } from '../sound/VolumeSheet.tsx'
 import { flushPendingReads, markNotificationsRead, notificationsProvider, queueNotificationsRead } from './notifications.ts'
+import styles from './NotificationTiles.module.css'
 import { NotificationTile, PinnedNoticeTile } from './NotificationTiles.tsx'
 import { isPinned, pinnedNoticesProvider } from './pinnedNotices.ts'
 import { unreadNotificationCountProvider } from './unreadCounts.ts'
@@ -89,7 +90,7 @@ const Entries = memo(function Entries({ items }: { items: readonly NotificationI
     )
   }
   return (
-    <>
+    <div className={styles.list}>
       {notices.map((notice) => {
         const about = announced(notice.id)
         return (
@@ -104,7 +105,7 @@ const Entries = memo(function Entries({ items }: { items: readonly NotificationI
       })}
       {shown.map((item) => <NotificationRow key={item.id} item={item} />)}
       <NextPage of={notificationsProvider} />
-    </>
+    </div>
   )
 })
 
