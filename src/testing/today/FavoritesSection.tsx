@@ -11,6 +11,7 @@ import type { Observable } from '../../core/observable.ts'
 import { dailyQuotaStatusProvider } from '../../records/todayBundle.ts'
 import { useIsVisible } from '../../ui/activity.ts'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
+import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { useText } from '../../ui/strings.ts'
 import styles from './FavoritesSection.module.css'
 import { favoriteAppsProvider, favoritesSeenProvider } from './sections.ts'
@@ -48,7 +49,7 @@ function FavoritesList() {
   const favorites = useSource(favoritesProvider)
   const apps = useAtomValue(favoriteAppsProvider)
   const today = useAtomValue(dailyQuotaStatusProvider).data?.day ?? todayQuotaDayKey()
-  // Here, since the row with the heart goes at once.
+  // Here, since the row with the heart goes soon.
   const toggleFavorite = useToggleFavorite()
   const relationOf = ({ ownerName, myAppName, day }: ReturnedFavor) => (day === today
     ? t(`${ownerName} đã test ${myAppName} · hôm nay`, `${ownerName} tested ${myAppName} · today`)
@@ -61,12 +62,14 @@ function FavoritesList() {
           {apps?.favorites.length === 0 && (
             <p className={styles.hint}>{t('Bấm 🔍 rồi chạm ♡ để thêm app yêu thích', 'Tap 🔍 then ♡ to add favorite apps')}</p>
           )}
-          {apps?.favorites.map((app) => (
-            <TodayAppRow
-              key={app.id} app={app}
-              trailing={<RemoveFavoriteButton onClick={() => toggleFavorite(app.id, false, { undo: true })} />}
-            />
-          ))}
+          <FoldingRows>
+            {apps?.favorites.map((app) => (
+              <TodayAppRow
+                key={app.id} app={app}
+                trailing={<RemoveFavoriteButton onClick={() => toggleFavorite(app.id, false, { undo: true })} />}
+              />
+            ))}
+          </FoldingRows>
           <h3 className={styles.label}>{t('Đã test cho bạn hôm qua và hôm nay', 'Tested your apps yesterday or today')}</h3>
           {apps?.returned.length === 0 && (
             <p className={styles.hint}>
