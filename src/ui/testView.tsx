@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { act, cleanup, configure, fireEvent, render, type RenderResult, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, configure, fireEvent, getConfig, render, type RenderResult, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, type Mocked, vi } from 'vitest'
 import * as backend from '../backend/client.ts'
@@ -38,8 +38,18 @@ export interface ShownView extends RenderResult {
 
 const openScopes = new Set<Scope>()
 
-// A machine that runs many tests at once needs longer than a second to load a dialog.
-configure({ asyncUtilTimeout: 5_000 })
+const { asyncWrapper } = getConfig()
+const afterEffects = globalThis.setImmediate
+configure({
+  // A machine that runs many tests at once needs longer than a second to load a dialog.
+  asyncUtilTimeout: 5_000,
+  // It may also show a view some time before that view's effects have run.
+  asyncWrapper: (wait) => asyncWrapper(async () => {
+    const found = await wait()
+    await new Promise((resolve) => afterEffects(resolve))
+    return found
+  }),
+})
 beforeEach(async () => {
   localStorage.clear()
   await openPreferences()
