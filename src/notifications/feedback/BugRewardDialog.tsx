@@ -65,7 +65,7 @@ function BugRewardDialog({ report, onClose }: BugRewardDialogProps) {
           hint="Vd: Lỗi mất điểm khi nộp bài lúc mạng yếu — đã sửa ở bản 1.0.15. Cảm ơn bạn nha!"
         />
         {points !== 0 && (
-          <div>
+          <div className={styles.preview}>
             <p className="label-medium">Người báo sẽ thấy:</p>
             <PointsAdjustmentCard amount={points} note={reason} time={openedAt} />
           </div>
