@@ -1,6 +1,8 @@
 import { act } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { NetworkError } from '../../core/backendErrors.ts'
+// Loaded before the test looks at the clock.
+import '../../payments/donationThanks.tsx'
 import { callsOf, showView } from '../../ui/testView.tsx'
 import { parseNotification } from '../notification.ts'
 import { DonateThanksWatcher } from './DonateThanksWatcher.tsx'
