@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import type { Page } from '@playwright/test'
 import type axe from 'axe-core'
-import { mapWithConcurrency } from '../src/core/concurrency.ts'
 import { openPhoneOf, openScreen, readPlaces, screens } from './screens.ts'
 import { expect, test } from './world.ts'
 
@@ -35,19 +34,24 @@ async function findBarriers(page: Page): Promise<string[]> {
   return [...barriers, ...await check('color-contrast')]
 }
 
-test('everybody can use the main screens, in both themes', async ({ browser, world }) => {
-  // Each screen opens as after a start of the application.
-  test.setTimeout(600_000)
-  const places = await readPlaces(world)
-  const barriers: Record<string, string[]> = {}
-  await mapWithConcurrency([...new Set(screens.map(({ who }) => who))], 4, async (who) => {
-    const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme: 'light', reducedMotion: 'reduce' })
-    for (const screen of screens.filter((each) => each.who === who)) {
-      await openScreen(page, screen, places)
-      const found = await findBarriers(page)
-      if (found.length > 0) barriers[screen.name] = found
+// Each with many screens is looked at apart from the others, so that they can be checked side by side.
+const members = ['linh', 'minh', 'ha', 'others']
+for (const member of members) {
+  test(`everybody can use the main screens, in both themes: ${member}`, async ({ browser, world }) => {
+    // Each screen opens as after a start of the application.
+    test.setTimeout(600_000)
+    const places = await readPlaces(world)
+    const barriers: Record<string, string[]> = {}
+    const seen = screens.filter(({ who = '' }) => member === (members.includes(who) ? who : 'others'))
+    for (const who of new Set(seen.map((screen) => screen.who))) {
+      const page = await openPhoneOf(who, browser, world, { locale: 'en-US', colorScheme: 'light', reducedMotion: 'reduce' })
+      for (const screen of seen.filter((each) => each.who === who)) {
+        await openScreen(page, screen, places)
+        const found = await findBarriers(page)
+        if (found.length > 0) barriers[screen.name] = found
+      }
+      await page.context().close()
     }
-    await page.context().close()
+    expect(barriers).toEqual({})
   })
-  expect(barriers).toEqual({})
-})
+}
