@@ -25,7 +25,7 @@ export const GroupHeaderRow = ({ icon, title, subtitle = '', trailing, tone = 'a
     <span className={styles.tile} data-tone={tone}>{icon}</span>
     <div className={styles.texts}>
       <h2 className="title-medium ellipsis">{title}</h2>
-      {subtitle !== '' && <GoldGlyphText text={subtitle} maxLines={1} className="body-medium muted" />}
+      {subtitle !== '' && <GoldGlyphText text={subtitle} maxLines={1} className="body-small muted" />}
     </div>
     {trailing}
   </div>

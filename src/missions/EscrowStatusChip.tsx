@@ -28,7 +28,7 @@ export function EscrowStatusChip({ mission: { id, isOwner, vnd } }: { mission: M
   return (
     <InfoChip
       success={vnd.escrowFull} danger={!vnd.escrowFull} icon={vnd.escrowFull ? <MdVerifiedUser /> : <MdGppMaybe />}
-      label={<strong className="ellipsis">{label}</strong>} onClick={open}
+      label={<strong>{label}</strong>} onClick={open}
     />
   )
 }
