@@ -48,6 +48,32 @@ test('a field stays where it is while the form grows above it, and above the key
   await expect.poll(async () => (await topOf(name)) + 56).toBeLessThan(450)
 })
 
+test('a second tap reaches nothing that has just come', async ({ page }) => {
+  await signIn(page, 'linh')
+  const bell = page.getByRole('button', { name: /Notifications/ })
+  await bell.waitFor()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Animation.enable')
+  const moveAt = (playbackRate: number) => devtools.send('Animation.setPlaybackRate', { playbackRate })
+  const takesTaps = (target: Locator) => target.evaluate((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  /** What an action brings takes no taps as long as time stands still for it. */
+  const expectToSettle = async (target: Locator, action: () => Promise<void>) => {
+    await moveAt(0.001)
+    await action()
+    await target.waitFor()
+    expect(await takesTaps(target)).toBe(false)
+    await moveAt(1)
+    await expect.poll(() => takesTaps(target)).toBe(true)
+  }
+  const volume = page.getByRole('button', { name: 'Notification volume' })
+  await expectToSettle(volume, () => bell.click())
+  await expectToSettle(page.getByRole('dialog').getByRole('heading').first(), () => volume.click())
+  await expectToSettle(volume, () => page.keyboard.press('Escape'))
+})
+
 test('the focus begins at a page’s title and comes back to what opened the page', async ({ page }) => {
   const focused = (of: Page) => of.locator(':focus')
   await signIn(page, 'linh')

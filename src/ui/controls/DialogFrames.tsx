@@ -14,14 +14,16 @@ interface FrameProps {
 }
 
 interface ChangeDetails {
+  reason: string
   event: Event
   cancel: () => void
 }
 
-/** Toasts lie above the dialogs; touching one is no tap beside the dialog. */
+/** Toasts lie above the dialogs: touching one is no tap beside the dialog, and neither is the second tap on what opened it. */
 function closeFrom(entry: DialogEntry, open: boolean, details: ChangeDetails): void {
   const onToast = details.event.target instanceof Element && details.event.target.closest('[data-toasts]')
-  if (open || entry.dismissible === false || onToast) details.cancel()
+  const isSecondTap = details.reason === 'outside-press' && performance.now() - entry.openedAt < 300
+  if (open || entry.dismissible === false || onToast || isSecondTap) details.cancel()
   else entry.close()
 }
 

@@ -31,6 +31,7 @@ export interface DialogEntry extends DialogOptions {
   readonly kind: 'dialog' | 'sheet'
   readonly isOpen: boolean
   readonly content: ReactNode
+  readonly openedAt: number
   /** Had the focus before, and gets it back. */
   readonly opener: Element | null
   readonly close: (result?: unknown) => void
@@ -63,7 +64,7 @@ function createDialogList() {
         entries.set(entries.get().map((entry) => (entry.key === key ? { ...entry, isOpen: false } : entry)))
         resolve(result as Result | undefined)
       }
-      entries.set([...entries.get(), { key, kind, isOpen: true, content: content(close), opener, close, ...options }])
+      entries.set([...entries.get(), { key, kind, isOpen: true, content: content(close), openedAt: performance.now(), opener, close, ...options }])
     })
   }
 
