@@ -40,6 +40,8 @@ export const screens: readonly Screen[] = [
   { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
   { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
   { name: 'app-reports', who: 'minh', path: '/apps/{own}/reports' },
+  { name: 'tester-reports', who: 'minh', path: '/apps/{own}/testers/{tester}?name=Khoa' },
+  { name: 'add-images', who: 'linh', path: '/reports/{report}/add-images?app={app}&have=2&name=Notes' },
   { name: 'missions', who: 'minh', path: '/missions' },
   { name: 'missions-done', who: 'minh', path: '/missions?tab=done' },
   { name: 'missions-locked', who: 'an', path: '/missions?tab=open' },
@@ -78,6 +80,10 @@ export const screens: readonly Screen[] = [
   { name: 'vouch-chip-in', who: 'linh', path: '/bail/{vouch}', press: [/^(Chip in points|Góp điểm)$/] },
   { name: 'cleanup', who: 'minh', path: '/cleanup' },
   { name: 'cleanup-own', who: 'kim', path: '/cleanup' },
+  { name: 'notifications', who: 'linh', path: '/notifications' },
+  { name: 'bug-report', who: 'linh', path: '/bug-report' },
+  { name: 'bug-reports', who: 'linh', path: '/bug-reports' },
+  { name: 'bug-report-answered', who: 'linh', path: '/bug-reports/{bug}' },
   { name: 'admin', who: 'ha', path: '/admin' },
   { name: 'admin-users', who: 'ha', path: '/admin/users' },
   { name: 'admin-user', who: 'ha', path: '/admin/users/{vy}' },
@@ -88,6 +94,7 @@ export const screens: readonly Screen[] = [
   { name: 'admin-group-proofs', who: 'ha', path: '/admin/app-proofs' },
   { name: 'admin-certificates', who: 'ha', path: '/admin/completion-proofs' },
   { name: 'admin-google-group', who: 'ha', path: '/admin/group-check' },
+  { name: 'admin-bug-reports', who: 'ha', path: '/admin/bug-reports' },
   { name: 'admin-cleanup', who: 'ha', path: '/cleanup' },
   { name: 'new-paid-mission', who: 'minh', path: '/apps/{own}/missions/new-vnd' },
   { name: 'paid-mission', who: 'linh', path: '/missions/{paid}' },
@@ -123,6 +130,13 @@ export async function readPlaces({ backend }: World): Promise<Record<string, str
     (select tester_name, id from council_cases order by opened_at)
     union all
     (select 'appeal', id from supreme_cases limit 1)
+    union all
+    (select 'bug', b.id from bug_reports b join profiles p on p.id = user_id where p.email = 'linh@demo.example' limit 1)
+    union all
+    (select 'tester', r.tester_id from reports r join apps a on a.id = r.app_id join profiles p on p.id = a.owner_id
+      where p.email = 'minh@demo.example' and a.status = 'active' order by a.created_at limit 1)
+    union all
+    (select 'report', r.id from reports r join profiles p on p.id = r.tester_id where p.email = 'linh@demo.example' limit 1)
     union all
     (select 'vouch', id from vouch_requests limit 1)
     union all
