@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { hasPostgres, startPostgres } from '../../server/testPostgres.ts'
-import { frameTime, traceMainThread } from './frames.ts'
+import { longestFrame, slowedFrameTimes } from './frames.ts'
 import { compare, openCommunity } from './growth.ts'
 import type { Measurement } from './measurement.ts'
 
@@ -26,20 +26,18 @@ export async function benchCouncilCases(): Promise<Measurement[]> {
 
 /** The page of a vouch request, its sky and its drifting panels, while a judge charges a hammer. */
 export async function benchVouchPage(page: Page, address: string): Promise<Measurement> {
-  await page.goto(address)
-  const hammer = page.getByRole('button', { name: /^Blue hammer/ })
-  await hammer.scrollIntoViewIfNeeded()
-  await page.waitForTimeout(3000)
-  const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  await hammer.hover()
-  const events = await traceMainThread(page, async () => {
-    await page.waitForTimeout(2000)
+  const open = async () => {
+    await page.goto(address)
+    await page.waitForTimeout(3000)
+    // Nobody gets here without a tap, and the first one after a start costs more.
+    await page.getByRole('heading', { name: 'Vouching' }).click()
+    await page.getByRole('button', { name: /^Blue hammer/ }).hover()
+  }
+  const [value = Number.POSITIVE_INFINITY] = await slowedFrameTimes(page, open, async () => {
     await page.mouse.down()
-    await page.waitForTimeout(1100)
+    await page.waitForTimeout(1000)
+    // Before it strikes.
+    await page.mouse.up()
   })
-  // Before it strikes.
-  await page.mouse.up()
-  await devtools.detach()
-  return { name: 'the page of a vouch while a hammer is charged', value: frameTime(events), limit: 33, unit: 'ms a frame' }
+  return { name: 'the page of a vouch while a hammer is charged', value, limit: longestFrame, unit: 'ms a frame' }
 }
