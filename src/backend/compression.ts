@@ -21,4 +21,5 @@ export const measureImage = (bytes: Uint8Array): Promise<{ width: number; height
   runPictureJob('measurePicture', bytes)
 
 /** The texts of the QR codes in a picture. Throws `ImageDecodeException`. */
-export const scanQrCodes = (bytes: Uint8Array): Promise<string[]> => runPictureJob('readQrCodes', bytes)
+export const scanQrCodes = (bytes: Uint8Array, { thorough = false } = {}): Promise<string[]> =>
+  runPictureJob('readQrCodes', bytes, { thorough })

@@ -77,7 +77,11 @@ export function useQrQuickFill(fill: (fields: Partial<PayoutAccountFields>) => v
 /** The first code in the picture that sends money somewhere. */
 async function findTarget(picture: Uint8Array): Promise<VietQrTarget | undefined> {
   try {
-    return (await scanQrCodes(picture)).map(parseVietQrPayload).find((target) => target !== undefined)
+    for (const thorough of [false, true]) {
+      const target = (await scanQrCodes(picture, { thorough })).map(parseVietQrPayload).find((found) => found !== undefined)
+      if (target) return target
+    }
+    return undefined
   } catch (error) {
     logFailure('Đọc QR', error)
     return undefined

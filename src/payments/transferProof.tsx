@@ -20,7 +20,7 @@ export function usePickTransferProof(): (question?: Question) => Promise<Uint8Ar
     if (!picture || !isMounted()) return undefined
     const isSure = await dialogs.confirm({
       title: t('Gửi ảnh này cho admin?', 'Send this image to the admin?'), confirmLabel: t('Gửi ảnh', 'Send image'), ...question,
-      body: <>{body}<PickedPicture file={picture} className={styles.proof} /></>,
+      body: <>{body}<PickedPicture file={picture} className={styles.proof} style={{ maxHeight: body ? 240 : 280 }} /></>,
     })
     return isSure && isMounted() ? picture : undefined
   }
