@@ -42,7 +42,7 @@ export function ProofCard({ proof, children, chips, decisions, isBusy, onDecide 
         />
       </button>
       {decisions && (
-        <div className={styles.decisions}>
+        <div className={`button-row ${styles.decisions}`}>
           <Button kind="outlined" icon={<MdClose />} disabled={isBusy} onClick={() => onDecide(false)}>{decisions.reject}</Button>
           <Button icon={<MdCheck />} busy={isBusy} onClick={() => onDecide(true)}>{decisions.approve}</Button>
         </div>

@@ -25,7 +25,7 @@ interface ReviewButtonsProps {
 export function ReviewButtons({ isBusy, onReject, onAccept, onReply, rejectLabel, acceptLabel }: ReviewButtonsProps) {
   const t = useText()
   return (
-    <div className={styles.review}>
+    <div className={`button-row ${styles.review}`}>
       <Button kind="outlined" danger icon={<MdClose />} disabled={!onReject || isBusy} onClick={onReject}>
         {rejectLabel ?? t('Từ chối', 'Reject')}
       </Button>

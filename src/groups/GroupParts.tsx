@@ -70,7 +70,7 @@ export const GroupMemberCount = ({ count, size }: { count: number; size: number 
 )
 
 /** Buttons of the same width. */
-export const GroupButtonRow = ({ children }: { children: ReactNode }) => <div className={styles.buttons}>{children}</div>
+export const GroupButtonRow = ({ children }: { children: ReactNode }) => <div className="button-row">{children}</div>
 
 export const GroupAppBadge = ({ iconUrl, name, size }: { iconUrl: string | undefined; name: string; size: number }) => (
   <AppIcon app={{ iconUrl, name, productionAt: undefined }} size={size} />

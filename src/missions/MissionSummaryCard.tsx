@@ -37,7 +37,7 @@ export function MissionSummaryCard({ mission }: { mission: Mission }) {
       <p className={styles.reward}><MdCardGiftcard /><b>{missionRewardLine(t, mission)}</b></p>
       {status !== '' && <p className="title-small">{status}</p>}
       {packageName !== '' && (
-        <div className={styles.buttons}>
+        <div className="button-row">
           <OpenAppButton packageName={packageName} />
           {kind === 'rating' && <StoreButton packageName={packageName} />}
         </div>
