@@ -27,6 +27,7 @@ export async function benchCouncilCases(): Promise<Measurement[]> {
 /** The page of a vouch request, its sky and its drifting panels, while a judge charges a hammer. */
 export async function benchVouchPage(page: Page, address: string): Promise<Measurement> {
   const open = async () => {
+    await page.mouse.up()
     await page.goto(address)
     await page.waitForTimeout(3000)
     // Nobody gets here without a tap, and the first one after a start costs more.
@@ -36,8 +37,8 @@ export async function benchVouchPage(page: Page, address: string): Promise<Measu
   const [value = Number.POSITIVE_INFINITY] = await slowedFrameTimes(page, open, async () => {
     await page.mouse.down()
     await page.waitForTimeout(1000)
-    // Before it strikes.
-    await page.mouse.up()
+    // Before it strikes, and without the hint for who lets go.
+    await page.evaluate('document.activeElement.blur()')
   })
   return { name: 'the page of a vouch while a hammer is charged', value, limit: longestFrame, unit: 'ms a frame' }
 }
