@@ -42,7 +42,7 @@ test('a tester rates an app; its owner answers with words and points, and sorts 
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Rate this app' }).click()
   await expect(page.getByLabel('Your review')).toHaveValue(words)
-  await page.getByRole('radio', { name: '4 stars' }).check({ force: true })
+  await page.locator('label', { has: page.getByRole('radio', { name: '4 stars' }) }).click()
   await page.getByRole('button', { name: 'Send' }).click()
   await expect(page.getByText('Rated 4 stars · +10 points for a detailed review!')).toBeVisible()
   await expect(page.getByRole('button', { name: 'You rated 4 stars' })).toBeVisible()

@@ -106,7 +106,7 @@ test('four members test one another’s apps to the end; who installs too little
   await page.goto(group)
   for (const index of [0, 1, 2]) {
     await page.getByRole('button', { name: 'Rate with stars' }).nth(index).click()
-    await page.getByRole('dialog').getByRole('radio', { name: '5 stars' }).check({ force: true })
+    await page.locator('label', { has: page.getByRole('radio', { name: '5 stars' }) }).click()
     await confirm(page, 'Send')
     await expect(page.getByText('Rated 5 stars')).toBeVisible()
   }
