@@ -5,7 +5,7 @@ import styles from './Skeleton.module.css'
 
 /** All bars below it pulse together. */
 const SkeletonPulseScope = ({ children }: { children: ReactNode }) => (
-  <div aria-hidden data-loading className={styles.scope} data-pulsing={useAnimationsActive() || undefined}>{children}</div>
+  <div aria-hidden className={styles.scope} data-pulsing={useAnimationsActive() || undefined}>{children}</div>
 )
 
 interface SkeletonBarProps {
@@ -16,7 +16,7 @@ interface SkeletonBarProps {
 }
 
 const SkeletonBar = ({ width, height, radius = 6 }: SkeletonBarProps) => (
-  <div className={styles.bar} style={{ width, height, borderRadius: radius }} />
+  <div data-loading className={styles.bar} style={{ width, height, borderRadius: radius }} />
 )
 
 export const SkeletonCard = ({ height }: { height: number }) => (
