@@ -21,6 +21,7 @@ test('the own app’s first tester and the first accepted report bring the last 
   await expect(page.getByLabel('App name')).toHaveValue('Cáo Ngủ Ngoan')
   await page.getByRole('button', { name: 'Add app', exact: true }).click()
   await expect(page.getByText('App added. It\'s paused')).toBeVisible()
+  await page.waitForURL(/apps\/[0-9a-f-]{36}/)
   const ownApp = new URL(page.url()).pathname
   await page.getByRole('button', { name: 'Upload Play Console screenshot' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Photograph your computer screen', exact: true }).click()

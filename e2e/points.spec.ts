@@ -2,6 +2,9 @@ import type { Page } from '@playwright/test'
 import { openForm, pickNewest, startTesting, testFor } from './reporting.ts'
 import { expect, openPhone, signIn, test } from './world.ts'
 
+// Points fall only where motion is wanted.
+test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
 const openTab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Home' }).getByRole('button', { name }).click()
 
