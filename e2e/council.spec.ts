@@ -254,6 +254,7 @@ test('nobody can tell a trap from other cases before it is scored', async ({ pag
   await page.getByRole('menuitem', { name: 'Create AI trap case (admin)' }).click()
   await page.getByRole('button', { name: '"Duplicate" trap (edited old screenshot)' }).click()
   await expect(page.getByText('Admin: AI trap case (hidden from players while open) — answer "Duplicate/Wrong App".')).toBeVisible()
+  await page.waitForURL(/council\/.+/)
   const id = new URL(page.url()).pathname.split('/').at(-1) ?? ''
 
   const [who = ''] = await judgesOf(world, id)
