@@ -91,6 +91,23 @@ grant execute on function delete_app(uuid) to authenticated;
 create table if not exists removed_accounts (user_id uuid primary key);
 alter table removed_accounts enable row level security;
 
+-- Once the profile is locked, nobody can open a case about it any more. Cases are locked before members: whoever finds one
+-- that was opened until now gives the profile back first.
+create or replace function lock_leaving_profile(p_user uuid) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  loop
+    begin
+      perform from profiles where id = p_user for update;
+      exit when not exists (select from council_cases where p_user in (tester_id, owner_id) and verdict is null);
+      raise exception using errcode = 'QV001';
+    exception when sqlstate 'QV001' then
+      perform end_council_matters(p_user => p_user);
+    end;
+  end loop;
+end
+$$;
+
 -- Everything a member owns hangs on the account and goes with it, the files too.
 create or replace function delete_my_account() returns void
 language plpgsql security definer set search_path = public as $$
@@ -101,7 +118,7 @@ begin
   perform from apps where owner_id = me order by id for update;
   perform before_account_leaves(me);
   perform remove_app(id) from apps where owner_id = me order by id;
-  perform from profiles where id = me for update;
+  perform lock_leaving_profile(me);
   perform require_no_open_money(me); -- some may have come until now
   perform set_config('storage.allow_delete_query', 'true', true);
   delete from storage.objects where bucket_id in ('avatars', 'proofs', 'bug_reports') and name like me || '/%';
