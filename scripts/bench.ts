@@ -69,6 +69,8 @@ for (const [name, measure] of Object.entries(benches)) {
     isGood &&= value <= limit
     console.log(`${value <= limit ? '✓' : '✗'} ${what}: ${value.toFixed(1)} ${unit} (at most ${limit})`)
   }
+  // Pages that stay open go on moving, and the next one's frames are taken for theirs.
+  await Promise.all(browser.contexts().map((context) => context.close()))
 }
 await browser.close()
 await world.close()

@@ -27,7 +27,6 @@ export async function benchRewards(page: Page, { url, backend }: World): Promise
     }))
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   }
-  await page.context().close()
   return [
     { name: 'a hundred rewards at once', value: frame, limit: longestFrame, unit: 'ms a frame' },
     { name: 'a hundred rewards at once', value: labels === 0 ? Number.NaN : labels, limit: 6, unit: 'labels' },
@@ -70,7 +69,6 @@ export async function benchRankings(page: Page, { url }: World): Promise<Measure
   await page.getByRole('button', { name: 'My Hub' }).click()
   const wakeUps = await countWakeUps(page)
   const moving = Number(await page.evaluate(`document.getAnimations().filter(({ playState }) => playState === 'running').length`))
-  await page.context().close()
   return [
     { name: 'scroll through a ranking of a hundred', value: scrolling, limit: longestFrame, unit: 'ms a frame' },
     { name: 'rankings beneath another page', value: wakeUps + moving, limit: 0, unit: 'timers, frames and animations' },

@@ -10,6 +10,9 @@ create table if not exists glow_reviews (
 );
 alter table glow_reviews enable row level security;
 
+create or replace function counts_among_best(p_user uuid, p_status text) returns boolean
+language sql stable as $$ select p_status is distinct from 'rejected' and not is_locked(p_user) $$;
+
 -- The first of a week's standing with their places as they count now.
 create or replace function glow_standing(p_week date)
 returns table (user_id uuid, raw_rank int, points int, status text, place bigint, reviewer_id uuid, notified boolean, banned boolean)
@@ -18,7 +21,7 @@ language sql stable security definer set search_path = public as $$
     s.reviewer_id, s.notified, s.banned
   from (
     select w.user_id, w.rank, w.points, coalesce(r.status, 'pending') as status, r.reviewer_id, coalesce(r.notified, false) as notified,
-      is_locked(w.user_id) as banned, coalesce(r.status, 'pending') <> 'rejected' and not is_locked(w.user_id) as counts
+      is_locked(w.user_id) as banned, counts_among_best(w.user_id, r.status) as counts
     from week_standings w left join glow_reviews r on r.user_id = w.user_id and r.week = p_week
     where w.week = p_week order by w.rank limit 200
   ) s
@@ -29,8 +32,14 @@ language plpgsql security definer set search_path = public as $$
 begin
   perform close_ranking_week(last_week());
   return (
-    select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'rank', place) order by place), '[]')
-    from glow_standing(last_week()) where place <= 10 and status = 'approved');
+    -- Everybody asks for this: it looks no further than the tenth.
+    select coalesce(jsonb_agg(jsonb_build_object('user_id', user_id, 'rank', place) order by place) filter (where status = 'approved'), '[]')
+    from (
+      select w.user_id, r.status, row_number() over (order by w.rank) as place
+      from week_standings w left join glow_reviews r on r.user_id = w.user_id and r.week = w.week
+      where w.week = last_week() and counts_among_best(w.user_id, r.status)
+      order by w.rank limit 10
+    ) best);
 end
 $$;
 
