@@ -1,3 +1,4 @@
+import { clsx } from 'clsx'
 import { memo, useEffect, useState, useSyncExternalStore } from 'react'
 import { phone } from '#phone'
 import { useIsVisible, VisibleContext } from '../ui/activity.ts'
@@ -21,7 +22,7 @@ const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page:
   const visible = useIsVisible() && onTop
   const focusReturn = useFocusReturn(onTop)
   return (
-    <div {...focusReturn} className={styles.page} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
+    <div {...focusReturn} className={clsx('late-taps', styles.page)} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
       <VisibleContext value={visible}>
         <DialogHost><PageView page={page} /></DialogHost>
       </VisibleContext>

@@ -44,7 +44,7 @@ export function DialogFrame({ entry, shown, onGone }: FrameProps) {
           className={clsx(styles.viewport, entry.fullScreen === true && styles.fullScreen, entry.bare === true && styles.bare)}
         >
           <Dialog.Popup
-            aria-labelledby={titleId} className={styles.dialog} data-palette={entry.palette}
+            aria-labelledby={titleId} className={clsx('late-taps', styles.dialog)} data-palette={entry.palette}
             finalFocus={() => focusAfter(entry)}
           >
             <DialogTitleContext value={titleId}>{entry.content}</DialogTitleContext>
@@ -67,7 +67,7 @@ export function SheetFrame({ entry, shown, onGone }: FrameProps) {
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.sheetViewport}>
           <Drawer.Popup
-            aria-labelledby={titleId} className={styles.sheet} data-palette={entry.palette}
+            aria-labelledby={titleId} className={clsx('late-taps', styles.sheet)} data-palette={entry.palette}
             finalFocus={() => focusAfter(entry)}
           >
             <div className={styles.handle} />
