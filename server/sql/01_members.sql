@@ -84,10 +84,14 @@ end
 $$;
 
 -- Whether an administrator has locked the account. A lock that has run out is none, also before settle_locks lifts it.
+-- Queries over many members ask for the row: PostgreSQL puts the condition in their place, and finds locked ones by index.
+create or replace function is_locked(p_member profiles) returns boolean
+language sql stable as $$
+  select p_member.banned and (p_member.banned_until is null or p_member.banned_until > app_time())
+$$;
 create or replace function is_locked(p_user uuid) returns boolean
 language sql stable security definer set search_path = public as $$
-  select exists (
-    select from profiles where id = p_user and banned and (banned_until is null or banned_until > app_time()))
+  select exists (select from profiles p where id = p_user and is_locked(p))
 $$;
 
 -- Too many strikes of the council close everything outside the member's own group for some hours.

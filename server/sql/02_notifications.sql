@@ -117,7 +117,7 @@ create or replace function notify_admins(
 ) returns void
 language sql security definer set search_path = public as $$
   select notify_user(id, p_kind, p_title_vi, p_title_en, p_body_vi, p_body_en, p_data)
-  from profiles where is_admin and not banned and id is distinct from p_without
+  from profiles where is_admin and is_admin(id) and id is distinct from p_without
 $$;
 
 -- ---------------------------------------------------------------------------------------------- reading

@@ -45,9 +45,9 @@ begin
     select * into notice from member_notices order by id limit 1 for update skip locked;
     exit when not found;
     told := array(
-      select id from profiles
+      select id from profiles p
       where id > notice.told_up_to and id <> all (notice.without) and created_at <= notice.created_at
-        and not is_anonymous and not banned and points >= notice.least_points and (not notice.active_only
+        and not is_anonymous and not is_locked(p) and points >= notice.least_points and (not notice.active_only
           or last_seen_at > notice.created_at - make_interval(days => (select active_window_days from app_settings)))
       order by id limit room for key share skip locked);
     perform notify_user(id, notice.kind, notice.title_vi, notice.title_en, notice.body_vi, notice.body_en, notice.data)

@@ -8,7 +8,7 @@ language plpgsql stable security definer set search_path = public as $$
 declare
   shown uuid[] := array(
     select a.id from apps a
-    where a.status = 'active' and a.owner_id not in (select id from profiles where banned)
+    where a.status = 'active' and a.owner_id not in (select id from profiles p where is_locked(p))
       and (a.mode = 'pool' or a.owner_id = p_viewer
         or exists (select from apps mine where mine.owner_id = p_viewer and mine.group_id = a.group_id))
   );
@@ -27,7 +27,7 @@ declare
   shown uuid[] := array(
     select id from apps
     where production_at is not null and status <> 'hidden' and paused_reason is distinct from 'inactive'
-      and owner_id not in (select id from profiles where banned)
+      and owner_id not in (select id from profiles p where is_locked(p))
   );
 begin
   return query select record from app_records(shown, p_viewer) order by record ->> 'production_at' desc, key;

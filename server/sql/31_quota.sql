@@ -35,7 +35,7 @@ begin
   select count(*) into pool from (
     select from apps a
     where a.status = 'active' and a.mode = 'pool' and a.owner_id <> all (people)
-      and a.owner_id not in (select id from profiles where banned)
+      and a.owner_id not in (select id from profiles p where is_locked(p))
       and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
     limit s.daily_quota) enough;
   if not exists (select from apps a where owner_id = any (people) and mode = 'pool' and was_open(a, p_day)) then

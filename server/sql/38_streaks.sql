@@ -51,7 +51,7 @@ begin
   return exists (
     select from apps a
     where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (people)
-      and a.owner_id not in (select id from profiles where banned)
+      and a.owner_id not in (select id from profiles p where is_locked(p))
       and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
       and not exists (select from reports r
         where r.app_id = a.id and r.tester_id = p_user and r.day = today and is_valid_report(r.status))

@@ -53,6 +53,12 @@ language sql stable security definer set search_path = public as $$
   where p.id = p_user
 $$;
 
+-- What costs gems costs none while they are switched off.
+create or replace function gem_price(p_count int) returns int
+language sql stable security definer set search_path = public as $$
+  select case when perk_reports_per_slot > 0 then p_count else 0 end from app_settings
+$$;
+
 -- The gems that a member can spend.
 create or replace function gem_count(p_user uuid) returns int
 language sql stable security definer set search_path = public as $$
@@ -60,8 +66,7 @@ language sql stable security definer set search_path = public as $$
   from gem_balance(p_user) gems
 $$;
 
--- Takes gems, or refuses. Answers how many were taken: none while gems are switched off. Whoever may have to give them
--- back keeps that number.
+-- Takes gems, or refuses. Answers how many were taken, for whoever may have to give them back.
 create or replace function spend_gems(p_user uuid, p_count int, p_refusal text default 'no_gem') returns int
 language plpgsql security definer set search_path = public as $$
 declare
@@ -69,7 +74,7 @@ declare
   per_gem int := (select perk_reports_per_slot from app_settings);
   missing int;
 begin
-  if per_gem = 0 or p_count <= 0 then return 0; end if;
+  if gem_price(p_count) <= 0 then return 0; end if;
   perform lock_profiles(p_user);
   gems := gem_balance(p_user);
   missing := ((gems ->> 'spent')::int + p_count) * per_gem - (gems ->> 'reports')::int;

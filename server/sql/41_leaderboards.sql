@@ -56,7 +56,7 @@ begin
     group by user_id
   ) earned on earned.user_id = p.id,
     lateral (values ('week', earned.week), ('month', earned.month), ('all', p.points)) standing (period, points)
-  where standing.points > 0 and not p.banned and not p.is_anonymous;
+  where standing.points > 0 and not is_locked(p) and not p.is_anonymous;
 end
 $$;
 

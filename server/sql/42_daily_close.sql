@@ -133,7 +133,8 @@ begin
 end
 $$;
 
--- Before a group changes what its members owe, yesterday is judged by what they owed then.
+-- Before a group changes what its members owe, yesterday is judged by what they owed then. A lock keeps members from being
+-- judged until it is lifted, also when it has run out: unlock_account sets from which day on they are.
 create or replace function close_yesterday_of_group(p_group uuid) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -150,6 +151,13 @@ $$;
 create or replace function last_full_day() returns date
 language sql stable security definer set search_path = public as $$ select day_at(app_time() - interval '5 minutes') - 1 $$;
 
+-- Some of the members for whom a day is still to be closed.
+create or replace function lock_members_to_close(p_day date) returns uuid[]
+language sql security definer set search_path = public as $$
+  select array(
+    select id from profiles where closed_day < p_day and not is_anonymous and not banned limit 200 for no key update skip locked)
+$$;
+
 -- Closes yesterday for some members at a time, so that no single request waits for everybody. Days on which nobody
 -- used the server are never made up for.
 create or replace function settle_quota_days() returns void
@@ -157,10 +165,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   yesterday date := last_full_day();
 begin
-  perform close_days(array(
-    select id from profiles where closed_day < yesterday and not is_anonymous and not banned
-    limit 200 for no key update skip locked
-  ), yesterday);
+  perform close_days(lock_members_to_close(yesterday), yesterday);
 end
 $$;
 
@@ -186,7 +191,7 @@ begin
     select id from profiles where reminded_at < due and not is_anonymous limit 200 for no key update skip locked
   ) loop
     update profiles set reminded_at = due where id = member;
-    continue when not exists (select from profiles where id = member and not banned) or not (
+    continue when is_locked(member) or not (
       exists (select from apps where owner_id = member and status = 'active')
       or exists (select from reports where tester_id = member and day > quota_day() - 14));
     quota := quota_status(member);

@@ -6,7 +6,7 @@ language sql stable security definer set search_path = public as $$
   select a.id, a.owner_id
   from group_members m join test_groups g on g.id = m.group_id join apps a on a.id = m.app_id
   where m.group_id = p_group and m.left_at is null and (a.status = 'active' or g.ended_at is not null)
-    and a.owner_id not in (select id from profiles where banned)
+    and a.owner_id not in (select id from profiles p where is_locked(p))
 $$;
 
 -- How many of them each member, or one, had installed at a moment, and since when it was all of them.

@@ -69,7 +69,7 @@ $$;
 create or replace function self_run_terms(
   out custom_gems int, out custom_points int, out custom_seat_step int, out custom_max int, out custom_cancel_days int
 ) language sql stable security definer set search_path = public as $$
-  select case when perk_reports_per_slot > 0 then 3 else 0 end, 120, 10, 20, 7 from app_settings
+  select gem_price(3), 120, 10, 20, 7
 $$;
 
 -- The k-th seat costs k steps, the first one nothing.

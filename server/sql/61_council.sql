@@ -91,7 +91,7 @@ create or replace function top_judges(p_count int) returns table (rank int, user
 language sql stable security definer set search_path = public as $$
   select row_number() over (order by j.wins - 2 * j.losses desc, j.wins desc, j.user_id)::int, j.*
   from (
-    select j.* from council_judges j join profiles p on p.id = j.user_id and not p.banned
+    select j.* from council_judges j join profiles p on p.id = j.user_id and not is_locked(p)
     order by j.wins - 2 * j.losses desc, j.wins desc, j.user_id limit p_count
   ) j
 $$;
@@ -99,7 +99,7 @@ $$;
 create or replace function judge_rank(p_user uuid) returns int
 language sql stable security definer set search_path = public as $$
   select 1 + (
-    select count(*)::int from council_judges j join profiles p on p.id = j.user_id and not p.banned
+    select count(*)::int from council_judges j join profiles p on p.id = j.user_id and not is_locked(p)
     where (j.wins - 2 * j.losses, j.wins) > (me.wins - 2 * me.losses, me.wins)
       or (j.wins - 2 * j.losses, j.wins) = (me.wins - 2 * me.losses, me.wins) and j.user_id < me.user_id)
   from council_judges me where user_id = p_user
@@ -183,7 +183,7 @@ begin
   else
     perform notify_members('council_open', title[1], title[2], c.app_name, c.app_name, link, array[c.tester_id, c.owner_id]);
     update council_cases set eligible_count = (
-      select count(*) from profiles where not is_anonymous and not banned and id not in (c.tester_id, c.owner_id))
+      select count(*) from profiles p where not is_anonymous and not is_locked(p) and id not in (c.tester_id, c.owner_id))
     where id = c.id;
   end if;
 end

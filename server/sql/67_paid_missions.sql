@@ -19,7 +19,7 @@ begin
     perform refuse_sentence('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters');
   elsif pm.reward % 1000 <> 0 or pm.reward not between s.vnd_min_reward and s.vnd_max_reward then
     perform refuse('vnd_reward_range');
-  elsif pm.gem_stake not between 1 and 10 then
+  elsif pm.gem_stake not between gem_price(1) and 10 then
     perform refuse('vnd_gem_deposit_range');
   elsif pm.min_points not between 0 and 10000000 or pm.min_hearts not between 0 and 100000 or pm.min_gold not between 0 and 2
     or pm.min_streak not between 0 and 3650 then
@@ -88,7 +88,7 @@ begin
   pm.reward := coalesce(p_reward_vnd, 0);
   pm.reward_lose := case when is_vote then coalesce(p_reward_lose, 0) else 0 end;
   pm.reward_draw := case when is_vote then coalesce(p_reward_draw, 0) else 0 end;
-  pm.gem_stake := coalesce(p_gem_deposit, 0);
+  pm.gem_stake := gem_price(coalesce(p_gem_deposit, 0));
   pm.min_points := coalesce(p_min_points, 0);
   pm.min_hearts := coalesce(p_min_hearts, 0);
   pm.min_gold := coalesce(p_min_gold, 0);
@@ -129,8 +129,8 @@ language sql stable security definer set search_path = public as $$
     when p_user.hearts < min_hearts then 'vnd_req_hearts'
     when p_user.gold_bars < min_gold then 'vnd_req_gold'
     when p_user.longest_streak < min_streak then 'vnd_req_streak'
-    when perk_reports_per_slot > 0 and gem_count(p_user.id) < gem_stake then 'vnd_no_gem' end
-  from paid_missions, app_settings where mission_id = p_mission
+    when gem_count(p_user.id) < gem_price(gem_stake) then 'vnd_no_gem' end
+  from paid_missions where mission_id = p_mission
 $$;
 
 create or replace function join_vnd_mission(p_mission uuid, p_terms boolean, p_accept_risk boolean) returns void
@@ -190,7 +190,7 @@ language sql stable security definer set search_path = public as $$
   select jsonb_build_object(
     'currency', 'vnd', 'reward_vnd', pm.reward, 'reward_vnd_per_person', pm.per_tester, 'reward_vnd_lose', pm.reward_lose,
     'reward_vnd_draw', pm.reward_draw, 'escrow_required', pm.deposit, 'fee_vnd', pm.fee, 'escrow_total', pm.deposit + pm.fee,
-    'escrow_received', e.received, 'escrow_full', e.received >= pm.deposit + pm.fee, 'gold_deposit', 0, 'gem_deposit', pm.gem_stake,
+    'escrow_received', e.received, 'escrow_full', e.received >= pm.deposit + pm.fee, 'gold_deposit', 0, 'gem_deposit', gem_price(pm.gem_stake),
     'terms_version', pm.terms_version,
     'req', jsonb_build_object('min_points', pm.min_points, 'min_hearts', pm.min_hearts, 'min_gold', pm.min_gold, 'min_streak', pm.min_streak,
       'mine', jsonb_build_object('points', p_viewer.points, 'hearts', p_viewer.hearts, 'gold', p_viewer.gold_bars,

@@ -37,7 +37,7 @@ begin
       select * from profiles
       where not is_anonymous
         and (pattern is null or display_name ilike pattern or email ilike pattern or device_id ilike pattern)
-        and case p_filter when 'emulator' then is_emulator when 'banned' then banned when 'admin' then is_admin
+        and case p_filter when 'emulator' then is_emulator when 'banned' then is_locked(profiles) when 'admin' then is_admin
           when 'dupe_device' then exists (
             select from profiles o where o.device_id = profiles.device_id and o.id <> profiles.id and not o.is_anonymous)
           else true end
@@ -130,7 +130,7 @@ begin
   perform refuse_for_oneself(target.id);
   if p_days not between 1 and 365 then
     perform refuse_sentence('Số ngày khóa phải từ 1 đến 365.', 'A lock lasts 1 to 365 days.');
-  elsif p_banned and is_locked(target.id) then
+  elsif p_banned and is_locked(target) then
     -- The same again is a call whose answer got lost; another time would shorten what somebody else has decided.
     if not exists (select from admin_actions where target_id = target.id::text and action = 'ban' and is_just_done(created_at)
         and data = jsonb_build_object('days', p_days)) then
@@ -139,7 +139,7 @@ begin
   elsif p_banned then
     update profiles set banned = true, banned_until = app_time() + make_interval(days => p_days) where id = target.id;
     perform log_admin_action('ban', 'profiles', target.id::text, target.display_name, jsonb_build_object('days', p_days));
-  elsif target.banned then
+  elsif is_locked(target) then
     perform unlock_account(target.id);
     perform log_admin_action('unban', 'profiles', target.id::text, target.display_name);
   end if;

@@ -7,11 +7,11 @@ begin
   return (
     select jsonb_build_object(
       'users_total', count(*), 'users_active_7d', count(*) filter (where last_seen_at > app_time() - interval '7 days'),
-      'users_new_7d', count(*) filter (where created_at > app_time() - interval '7 days'), 'users_banned', count(*) filter (where is_locked(id)),
+      'users_new_7d', count(*) filter (where created_at > app_time() - interval '7 days'), 'users_banned', count(*) filter (where is_locked(p)),
       'users_emulator', count(*) filter (where is_emulator),
       'users_unverified', count(*) filter (where group_join_claimed_at is not null and group_joined_verified_at is null),
       'points_total', coalesce(sum(points), 0))
-    from profiles where not is_anonymous
+    from profiles p where not is_anonymous
   ) || (
     select jsonb_build_object('apps_active', count(*) filter (where status = 'active'), 'apps_hidden', count(*) filter (where status = 'hidden'),
       'apps_group', count(*) filter (where mode = 'group')) from apps
@@ -68,8 +68,7 @@ begin
   select stats into before from daily_runs where day = yesterday;
   was_closed := found;
   loop
-    members := array(
-      select id from profiles where closed_day < yesterday and not is_anonymous and not banned limit 200 for no key update skip locked);
+    members := lock_members_to_close(yesterday);
     exit when members = '{}';
     perform close_days(members, yesterday);
   end loop;
@@ -133,8 +132,9 @@ begin
   select (data ->> 'reached')::int into reached from admin_actions
   where action = 'broadcast' and data ->> 'message' = words and is_just_done(created_at) order by id desc limit 1;
   if reached is not null then return reached; end if;
-  select count(*) into reached from profiles where not is_anonymous and not banned;
-  perform notify_members('broadcast', 'Thông báo từ admin', 'A message from the admin', words, words, '{}', p_active_only => false);
+  select count(*) into reached from profiles p where not is_anonymous and not is_locked(p);
+  perform notify_members('broadcast', 'Thông báo từ admin', 'A message from the admin', words, words, '{"route": "/notifications"}',
+    p_active_only => false);
   perform log_admin_action('broadcast', null, null, null, jsonb_build_object('message', words, 'reached', reached));
   return reached;
 end

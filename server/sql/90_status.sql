@@ -29,8 +29,7 @@ begin
   answer := jsonb_build_object(
     'has_profile', true, 'id', me.id, 'display_name', me.display_name, 'email', me.email, 'avatar_url', me.avatar_url,
     'created_at', me.created_at, 'role', case when admin then 'admin' else 'member' end, 'is_admin', admin,
-    'banned', is_locked(me.id),
-    'banned_until', case when me.banned then me.banned_until end,
+    'banned', is_locked(me), 'banned_until', case when is_locked(me) then me.banned_until end,
     'points', me.points, 'gold_bars', me.gold_bars, 'chips', me.chips, 'play_stars', me.play_stars,
     'gems', gem_balance(me.id), 'donate_show', me.donate_show, 'donate_badge', me.donate_badge,
     'name_changes', me.name_changes, 'name_change_fee', name_change_fee(me),
