@@ -4,10 +4,7 @@ import { observable } from '../core/observable.ts'
 import { currentAnonKey } from './anonKey.ts'
 import { backendHost, backendUrl, platformDomainSuffix } from './config.ts'
 
-export interface MaintenanceNotice {
-  message: string | undefined
-  messageEn: string | undefined
-}
+export type MaintenanceNotice = ReturnType<typeof parseMaintenanceNotice>
 
 const maintenanceHeader = 'x-quorvel-maintenance'
 
@@ -16,7 +13,7 @@ export const maintenanceNotice = observable<MaintenanceNotice | undefined>(undef
 /** Counts the maintenance periods that ended. The root view builds a fresh state scope for each. */
 export const maintenancePeriods = observable(0)
 
-export function parseMaintenanceNotice(body: ArrayBuffer): MaintenanceNotice {
+export function parseMaintenanceNotice(body: ArrayBuffer) {
   const notice = readJsonObject(body) ?? {}
   return { message: readTrimmedText(notice.message), messageEn: readTrimmedText(notice.message_en) }
 }

@@ -68,18 +68,14 @@ export const appSettingsRowProvider = source<JsonObject | undefined>({
   },
 })
 
-export interface RemoteAppSettings {
-  /** Offers the Google sign-in through the browser from the start. */
-  oauthFallback: boolean
-  reviewBonusPoints: number
-  reportFeedbackPoints: number
-}
+export type RemoteAppSettings = ReturnType<typeof readRemoteAppSettings>
 
-function readRemoteAppSettings(row: JsonObject | undefined): RemoteAppSettings {
+function readRemoteAppSettings(row: JsonObject | undefined) {
   if (!row) return { oauthFallback: false, reviewBonusPoints: 2, reportFeedbackPoints: 3 }
   for (const column of ['group_size', 'daily_quota', 'streak_for_group']) optionalInt(row, column)
   optionalText(row, 'day_tz')
   return {
+    /** Offers the Google sign-in through the browser from the start. */
     oauthFallback: flagOf(row, 'oauth_fallback'),
     reviewBonusPoints: optionalInt(row, 'review_bonus_points') ?? 2,
     reportFeedbackPoints: optionalInt(row, 'report_feedback_points') ?? 3,

@@ -7,45 +7,38 @@ import { asObject, type JsonObject, listOf, optionalText, optionalTime, required
 import type { AppListing } from '../records/appListing.ts'
 import { todayAppsProvider, todayProductionAppsProvider } from '../records/todayBundle.ts'
 
-export interface FavoriteEntry {
-  appId: string
-  at: Date | undefined
+export type FavoriteEntry = ReturnType<typeof parseFavoriteEntry>
+
+function parseFavoriteEntry(item: unknown) {
+  const json = asObject(item, 'favorite')
+  optionalText(json, 'at')
+  return { appId: requiredText(json, 'app_id'), at: optionalTime(json, 'at') }
 }
 
 /** Somebody who tested one of the user's apps yesterday or today, and whose apps the user may test in return. */
-export interface ReturnedFavor {
-  ownerId: string
-  ownerName: string
-  /** The quota day of that test. */
-  day: string
-  myAppName: string
+export type ReturnedFavor = ReturnType<typeof parseReturnedFavor>
+
+function parseReturnedFavor(item: unknown) {
+  const json = asObject(item, 'returned')
+  optionalText(json, 'my_app_id')
+  return {
+    ownerId: requiredText(json, 'owner_id'),
+    ownerName: textOf(json, 'owner_name'),
+    /** The quota day of that test. */
+    day: textOf(json, 'day'),
+    myAppName: textOf(json, 'my_app_name'),
+  }
 }
 
-export interface FavoritesBundle {
+export type FavoritesBundle = ReturnType<typeof parseFavoritesBundle>
+
+const parseFavoritesBundle = (json: JsonObject) => ({
   /** The newest first. */
-  favorites: readonly FavoriteEntry[]
-  returned: readonly ReturnedFavor[]
-}
+  favorites: listOf(json, 'favorites', parseFavoriteEntry),
+  returned: listOf(json, 'returned', parseReturnedFavor),
+})
 
 const noFavorites: FavoritesBundle = { favorites: [], returned: [] }
-
-const parseFavoritesBundle = (json: JsonObject): FavoritesBundle => ({
-  favorites: listOf(json, 'favorites', (item) => {
-    const entry = asObject(item, 'favorite')
-    optionalText(entry, 'at')
-    return { appId: requiredText(entry, 'app_id'), at: optionalTime(entry, 'at') }
-  }),
-  returned: listOf(json, 'returned', (item) => {
-    const favor = asObject(item, 'returned')
-    optionalText(favor, 'my_app_id')
-    return {
-      ownerId: requiredText(favor, 'owner_id'),
-      ownerName: textOf(favor, 'owner_name'),
-      day: textOf(favor, 'day'),
-      myAppName: textOf(favor, 'my_app_name'),
-    }
-  }),
-})
 
 /** Removes the app, or puts its entry where its time belongs; without a time it comes first. */
 export function withFavoriteChanged(bundle: FavoritesBundle, appId: string, entry?: FavoriteEntry): FavoritesBundle {

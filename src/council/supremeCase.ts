@@ -58,11 +58,9 @@ const parseSupremeVote = (json: JsonObject) => ({
   rank: optionalInt(json, 'rank'),
 })
 
-export interface SupremeCaseDetail extends SupremeCase {
-  votes: readonly SupremeVote[]
-}
+export type SupremeCaseDetail = ReturnType<typeof parseSupremeCaseDetail>
 
-export function parseSupremeCaseDetail(answer: unknown): SupremeCaseDetail {
+export function parseSupremeCaseDetail(answer: unknown) {
   const json = asObject(answer, 'supreme_case')
   return { ...parseSupremeCase(json), votes: objectsOf(json, 'votes', parseSupremeVote) ?? [] }
 }

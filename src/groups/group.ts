@@ -7,14 +7,9 @@ import {
 const count = (json: JsonObject, key: string, fallback = 0): number => readJsonInt(json[key], fallback)
 
 /** What a self-run group asks of those who join; 0 asks nothing. */
-export interface GroupMinimums {
-  minPoints: number
-  minStars: number
-  minHearts: number
-  minGold: number
-}
+export type GroupMinimums = ReturnType<typeof parseMinimums>
 
-const parseMinimums = (json: JsonObject): GroupMinimums => ({
+const parseMinimums = (json: JsonObject) => ({
   minPoints: count(json, 'min_points'),
   minStars: count(json, 'min_stars'),
   minHearts: count(json, 'min_hearts'),

@@ -9,6 +9,7 @@ import { SegmentedButtons } from '../ui/controls/SegmentedButtons.tsx'
 import { SendIconButton } from '../ui/controls/SendIconButton.tsx'
 import { Stars } from '../ui/controls/Stars.tsx'
 import { useText } from '../ui/strings.ts'
+import { useBusyAction } from '../ui/useBusyAction.ts'
 import { usePickPictures } from '../ui/usePickPictures.ts'
 import type { Mission, MissionSubmission } from './mission.ts'
 import type { SubmissionChange } from './missionCalls.ts'
@@ -34,7 +35,8 @@ function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptio
   const [note, setNote] = useState(submission.comment ?? '')
   const [choice, setChoice] = useState(submission.choice)
   const [images, setImages] = useState<readonly Picture[]>()
-  const [isSaving, setIsSaving] = useState(false)
+  const { run, isBusy } = useBusyAction()
+  const isSaving = isBusy()
   const { kind, minWords } = mission
   const label = t('Lưu thay đổi', 'Save changes')
 
@@ -43,12 +45,10 @@ function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptio
     if (picked.length > 0) setImages(picked.slice(0, imageLimit(mission)))
   }
 
-  async function save() {
-    setIsSaving(true)
+  const save = () => run(async () => {
     const isSaved = await onSave({ images, note: note.trim(), choice: choice === submission.choice ? undefined : choice })
     if (isSaved) onClose()
-    else setIsSaving(false)
-  }
+  })
 
   const isEnough = countNoteWords(note) >= minWords
   return (

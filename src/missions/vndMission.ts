@@ -1,7 +1,7 @@
 import {
   flagOf, intOf, isObject, type JsonObject, objectsAmong, optionalInt, optionalObject, optionalText, textOf,
 } from '../core/json.ts'
-import { type VndPayoutStatus, vndPayoutStatusOf } from '../core/kinds.ts'
+import { vndPayoutStatusOf } from '../core/kinds.ts'
 
 /** What a paid mission has beside the rest: its amounts are whole Vietnamese dong. */
 export type VndMissionInfo = ReturnType<typeof readVndMissionInfo>
@@ -47,23 +47,16 @@ function readVndMissionInfo(json: JsonObject) {
   }
 }
 
-export interface MyMissionPayout {
-  amount: number
-  status: VndPayoutStatus
-}
+export type MyMissionPayout = ReturnType<typeof parseMyMissionPayout>
 
-function parseMyMissionPayout(json: JsonObject): MyMissionPayout {
+function parseMyMissionPayout(json: JsonObject) {
   for (const key of ['id', 'report_id']) optionalText(json, key)
   return { amount: intOf(json, 'amount'), status: vndPayoutStatusOf(textOf(json, 'status')) }
 }
 
-export interface EscrowBankAccount {
-  code: string
-  account: string
-  holder: string
-}
+export type EscrowBankAccount = ReturnType<typeof parseEscrowBankAccount>
 
-const parseEscrowBankAccount = (json: JsonObject): EscrowBankAccount => ({
+const parseEscrowBankAccount = (json: JsonObject) => ({
   code: textOf(json, 'code'), account: textOf(json, 'account'), holder: textOf(json, 'holder'),
 })
 

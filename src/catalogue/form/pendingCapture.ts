@@ -3,19 +3,7 @@ import { asObject, type JsonObject, optionalText, optionalTime, textOf } from '.
 import { openPreferences } from '../../platform/preferences.ts'
 
 /** What an app form held when its owner left it. */
-export interface PendingCapture {
-  /** None for an app that isn't posted yet. */
-  appId: string | undefined
-  playUrl: string
-  packageName: string
-  name: string
-  description: string
-  optinUrl: string
-  iconUrl: string
-  screenshotIconUrl: string | undefined
-  testUsername: string
-  testPassword: string
-}
+export type PendingCapture = ReturnType<typeof fromJson>
 
 const usefulFor = 15 * 60_000
 const isFresh = (json: JsonObject): boolean => {
@@ -37,7 +25,8 @@ const toJson = (form: PendingCapture): JsonObject => ({
   saved_at: new Date().toISOString(),
 })
 
-const fromJson = (json: JsonObject): PendingCapture => ({
+const fromJson = (json: JsonObject) => ({
+  /** None for an app that isn't posted yet. */
   appId: optionalText(json, 'app_id'),
   playUrl: textOf(json, 'play_url'),
   packageName: textOf(json, 'package'),

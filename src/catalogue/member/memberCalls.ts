@@ -5,13 +5,7 @@ import { asObject, flagOf, type JsonObject, readJsonInt, readJsonNumAsInt } from
 const call = async (procedure: string, parameters: Record<string, unknown>): Promise<JsonObject> =>
   asObject(await callProcedure(procedure, parameters), procedure)
 
-interface ReviewResult {
-  stars: number
-  rewardedNow: boolean
-  rewardPoints: number
-}
-
-export async function reviewApp(appId: string, stars: number, text: string): Promise<ReviewResult> {
+export async function reviewApp(appId: string, stars: number, text: string) {
   const answer = await call('review_app', { p_app: appId, p_stars: stars, p_text: trimToNull(text) })
   return {
     stars: readJsonInt(answer.stars),
@@ -29,18 +23,16 @@ export async function giftReviewPoints(reviewId: string, amount: number, note: s
   return readJsonNumAsInt(answer.my_points)
 }
 
-interface BlockReportResult {
-  blockCount: number
-  /** This report hid the app. */
-  hidden: boolean
-  /** It cost the reporter a point. */
-  deducted: boolean
-}
-
 /** Tells the owner that the app can't be downloaded. */
-export async function reportBlock(appId: string, reason: string): Promise<BlockReportResult> {
+export async function reportBlock(appId: string, reason: string) {
   const answer = await call('report_block', { p_app: appId, p_reason: trimToNull(reason) })
-  return { blockCount: readJsonInt(answer.block_count), hidden: flagOf(answer, 'hidden'), deducted: flagOf(answer, 'deducted') }
+  return {
+    blockCount: readJsonInt(answer.block_count),
+    /** This report hid the app. */
+    hidden: flagOf(answer, 'hidden'),
+    /** It cost the reporter a point. */
+    deducted: flagOf(answer, 'deducted'),
+  }
 }
 
 export const withdrawBlock = (appId: string): Promise<unknown> => callProcedure('withdraw_block', { p_app: appId })

@@ -13,13 +13,8 @@ import { type Translate, useText } from '../../ui/strings.ts'
 import { useAppPage } from '../appPage.ts'
 import styles from './dialogs.module.css'
 
-export interface AnnounceResult {
-  versionName: string
-  /** Testers who were told. */
-  notified: number
-}
-
-export async function announceRelease(appId: string, version: string, note: string): Promise<AnnounceResult> {
+/** Also gives the number of testers who were told. */
+export async function announceRelease(appId: string, version: string, note: string) {
   const answer = asObject(await callProcedure('announce_release', {
     p_app: appId, p_version: version.trim(), p_note: trimToNull(note),
   }), 'announce_release')

@@ -1,14 +1,11 @@
 import { callProcedure } from '../../backend/client.ts'
 import { orFindDone } from '../../backend/lostAnswer.ts'
 import { isObject, readJsonNumAsInt } from '../../core/json.ts'
-import { type GiftChestStatus, giftChestStatusOf } from '../../core/kinds.ts'
+import { giftChestStatusOf } from '../../core/kinds.ts'
 
-export interface GiftChestResult {
-  status: GiftChestStatus
-  points: number
-}
+export type GiftChestResult = ReturnType<typeof parseGiftChestResult>
 
-export function parseGiftChestResult(answer: unknown): GiftChestResult {
+export function parseGiftChestResult(answer: unknown) {
   const json = isObject(answer) ? answer : {}
   return { status: giftChestStatusOf(json.status), points: readJsonNumAsInt(json.points) }
 }

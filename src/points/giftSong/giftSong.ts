@@ -6,30 +6,24 @@ import { flagOf, intOf, isObject, type JsonObject, optionalInt, readJsonNumAsInt
 
 const marker = 'gift_song_status'
 
-export interface GiftSongStatus {
-  on: boolean
-  /** Counted by the backend. */
-  plays: number
-  /** What the next play cost when the backend was asked. */
-  nextFee: number
-  /** The next play's price before its limit, which is a share of the balance in per cent. */
-  uncappedFee?: number
-  maxPct?: number
-}
+export type GiftSongStatus = ReturnType<typeof parseGiftSongStatus>
 
-export function parseGiftSongStatus(json: JsonObject): GiftSongStatus {
+export function parseGiftSongStatus(json: JsonObject) {
   const plays = intOf(json, 'plays')
   const step = optionalInt(json, 'fee_step')
   return {
     on: flagOf(json, 'on'),
+    /** Counted by the backend. */
     plays,
+    /** What the next play cost when the backend was asked. */
     nextFee: intOf(json, 'next_fee'),
+    /** The next play's price before its limit, which is a share of the balance in per cent. */
     uncappedFee: step === undefined ? undefined : step * plays,
     maxPct: optionalInt(json, 'max_pct'),
   }
 }
 
-const off: GiftSongStatus = { on: false, plays: 0, nextFee: 0 }
+const off = parseGiftSongStatus({})
 
 /** The next play's price. The backend works it out alike, and refuses any other. */
 export function giftSongFee({ uncappedFee, maxPct, nextFee }: GiftSongStatus, balance: number | undefined): number {

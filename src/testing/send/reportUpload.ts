@@ -87,39 +87,26 @@ export async function prepareReportImages(images: readonly ScreenshotFile[], onP
 }
 
 /** The backend's answer to a report. */
-export interface SubmitReportResult {
-  readonly id: string
-  readonly status: string
-  readonly streakDay: number
-  /** Provisional, with the feedback bonus. */
-  readonly points: number
-  /** A screenshot looks like one that the tester sent lately, by so many per cent. */
-  readonly suspect: boolean
-  readonly similarity: number
-  /** Replaces a rejected report of today. */
-  readonly resubmitted: boolean
-  /** The tester's own app. */
-  readonly self: boolean
-  readonly guest: boolean
-  readonly feedbackBonus: number
-  /** The app had enough testers already: half the points. */
-  readonly overFull: boolean
-  /** Doesn't count toward the day's quota. */
-  readonly quotaFree: boolean
-}
+export type SubmitReportResult = Readonly<ReturnType<typeof parseSubmitReportResult>>
 
-const parseSubmitReportResult = (json: JsonObject): SubmitReportResult => ({
+const parseSubmitReportResult = (json: JsonObject) => ({
   id: requiredText(json, 'id'),
   status: textOf(json, 'status', 'pending'),
   streakDay: intOf(json, 'streak_day', 1),
+  /** Provisional, with the feedback bonus. */
   points: intOf(json, 'points'),
+  /** A screenshot looks like one that the tester sent lately, by so many per cent. */
   suspect: flagOf(json, 'suspect'),
   similarity: intOf(json, 'similarity'),
+  /** Replaces a rejected report of today. */
   resubmitted: flagOf(json, 'resubmitted'),
+  /** The tester's own app. */
   self: flagOf(json, 'self'),
   guest: flagOf(json, 'guest'),
   feedbackBonus: intOf(json, 'feedback_bonus'),
+  /** The app had enough testers already: half the points. */
   overFull: flagOf(json, 'over_full'),
+  /** Doesn't count toward the day's quota. */
   quotaFree: flagOf(json, 'quota_free'),
 })
 
