@@ -152,6 +152,16 @@ describe('a paid mission', () => {
   })
 })
 
+it('neither a paid mission nor its testers need gems while these are switched off', async () => {
+  await db.set('perk_reports_per_slot = 0')
+  const { owner, id } = await mission({ p_gem_deposit: 0 })
+  const tester = await member()
+  expect(await detail(tester, id)).toMatchObject({ gem_deposit: 0 })
+  await join(tester, id)
+  expect([await gemsSpent(owner), await gemsSpent(tester)]).toEqual([0, 0])
+  await db.set('perk_reports_per_slot = 10')
+})
+
 describe('a payout account', () => {
   it.each([
     [{ p_account_no: '1'.repeat(26) }, false], [{ p_account_no: '0123-456.789' }, true], [{ p_phone: '+84 (90) 123-4567' }, true],

@@ -58,38 +58,29 @@ export const earnedGems = ({ reports, perGem }: GemBalance): number => (perGem <
 
 export const availableGems = (gems: GemBalance): number => Math.max(0, earnedGems(gems) - gems.spent)
 
-/** With gems switched off nothing costs any. */
-export const costsGem = ({ perGem }: GemBalance): boolean => perGem > 0
+/** Switched off by an administrator: then nothing costs gems, and no form speaks of them. Unknown balances don't tell. */
+export const areGemsOff = (gems: GemBalance | undefined): boolean => gems !== undefined && gems.perGem < 1
 
 /** For what costs one; a balance that isn't known yet stops nobody. */
-export const hasGem = (gems: GemBalance | undefined): boolean => !gems || !costsGem(gems) || availableGems(gems) >= 1
+export const hasGem = (gems: GemBalance | undefined): boolean => !gems || areGemsOff(gems) || availableGems(gems) >= 1
 
 /** How many apps a member still has to test today before an action is allowed. */
-export interface QuotaRequirement {
-  required: number
-  done: number
-  /** The wire text of a `QuotaAction`, or 'open_app'. */
-  action: string | undefined
-}
+export type QuotaRequirement = NonNullable<ReturnType<typeof parseQuotaRequirement>>
 
-export function parseQuotaRequirement(error: unknown): QuotaRequirement | undefined {
+export function parseQuotaRequirement(error: unknown) {
   if (!(error instanceof BackendError) || error.hint !== 'quota_required') return undefined
   return readDetails(error.details, (json) => ({
     required: requiredInt(json, 'required'),
     done: requiredInt(json, 'done'),
+    /** The wire text of a `QuotaAction`, or 'open_app'. */
     action: optionalText(json, 'action'),
   }))
 }
 
 /** The points that all accounts on a phone must hold together to have several apps open. */
-export interface MultiAppMinimum {
-  accounts: number
-  count: number
-  minPoints: number
-  balance: number
-}
+export type MultiAppMinimum = NonNullable<ReturnType<typeof parseMultiAppMinimum>>
 
-export const parseMultiAppMinimum = (details: unknown): MultiAppMinimum | undefined =>
+export const parseMultiAppMinimum = (details: unknown) =>
   readDetails(details, (json) => ({
     accounts: intOf(json, 'accounts', 1),
     count: requiredInt(json, 'count'),

@@ -24,6 +24,7 @@ import { createCustomGroup } from './groupCalls.ts'
 import { AlreadyInGroupChip, GroupAppBadge, GroupChip } from './GroupParts.tsx'
 import { groupRoutePath, isInAnyGroup, readMinimumField, selfRunCreationFee } from './groupRules.ts'
 import { refreshAfterGroupChange } from './groupSources.ts'
+import { gemsAndPointsText } from './groupTexts.ts'
 import { chooseAppText, PausedChip, pausedAppsToo, pickGroupApp } from './pickGroupApp.tsx'
 
 const usualSize = 5
@@ -45,6 +46,7 @@ export function CreateGroupForm({ overview }: { overview: GroupOverview }) {
   const size = Math.min(chosenSize, most)
   const app = chosenApp ?? (eligibleApps.length === 1 ? eligibleApps[0] : undefined)
   const points = selfRunCreationFee(overview, size)
+  const price = gemsAndPointsText(gems, points, t)
   const canPay = myGems >= gems && myPoints >= points
   const isSeated = isInAnyGroup(overview)
 
@@ -58,10 +60,10 @@ export function CreateGroupForm({ overview }: { overview: GroupOverview }) {
       body: (
         <p className={styles.lines}>
           {t(
-            `Nhóm ${size} người với app "${app.name}". Trả trước ${gems} ngọc + ${points} điểm.\n\n`
-            + `Chưa bắt đầu mà hủy: mỗi ngày mất 1/${days} phí điểm, qua ngày thứ ${days} máy tự hủy và không hoàn. Ngọc không hoàn.`,
-            `A ${size}-member group with "${app.name}". Pay ${gems} gems + ${points} points up front.\n\n`
-            + `Cancel before it starts: you lose 1/${days} of the points each day; after day ${days} it is cancelled with no refund. Gems are not refunded.`,
+            `Nhóm ${size} người với app "${app.name}". Trả trước ${price}.\n\n`
+            + `Chưa bắt đầu mà hủy: mỗi ngày mất 1/${days} phí điểm, qua ngày thứ ${days} máy tự hủy và không hoàn.${gems > 0 ? ' Ngọc không hoàn.' : ''}`,
+            `A ${size}-member group with "${app.name}". Pay ${price} up front.\n\n`
+            + `Cancel before it starts: you lose 1/${days} of the points each day; after day ${days} it is cancelled with no refund.${gems > 0 ? ' Gems are not refunded.' : ''}`,
           )}
         </p>
       ),
@@ -109,7 +111,7 @@ export function CreateGroupForm({ overview }: { overview: GroupOverview }) {
         helper={t('4–32 ký tự. Có mật mã thì người vào phải nhập đúng.', '4–32 characters. Members must enter it to join.')}
       />
       <Button icon={<MdGroupAdd />} busy={isBusy()} disabled={isSeated || !app || !canPay} onClick={() => void create()}>
-        {t(`Tạo nhóm · ${gems} ngọc + ${points} điểm`, `Create · ${gems} gems + ${points} points`)}
+        {t(`Tạo nhóm · ${price}`, `Create · ${price}`)}
       </Button>
     </Content>
   )
@@ -152,6 +154,7 @@ function PriceBox({ overview, points, canPay }: PriceBoxProps) {
   const t = useText()
   const { customGems: gems, customPoints, customSeatStep: step, myGems, myPoints } = overview
   const seats = points - customPoints
+  const price = gemsAndPointsText(gems, points, t)
   return (
     <div className={styles.price}>
       <MdSell />
@@ -163,11 +166,13 @@ function PriceBox({ overview, points, canPay }: PriceBoxProps) {
             `${customPoints} points to create + ${seats} points for seats (member k costs ${step}·k)`,
           )}
         >
-          <b>{t(`Phí: ${gems} ngọc + ${points} điểm`, `Fee: ${gems} gems + ${points} points`)}</b>
+          <b>{t(`Phí: ${price}`, `Fee: ${price}`)}</b>
         </Tooltip>
         <GroupChip
           icon={canPay ? <MdCheckCircle /> : <MdErrorOutline />} tone={canPay ? undefined : 'danger'}
-          label={t(`Bạn có ${myGems} ngọc · ${myPoints} điểm`, `You have ${myGems} gems · ${myPoints} points`)}
+          label={gems > 0
+            ? t(`Bạn có ${myGems} ngọc · ${myPoints} điểm`, `You have ${myGems} gems · ${myPoints} points`)
+            : t(`Bạn có ${myPoints} điểm`, `You have ${myPoints} points`)}
         />
       </div>
     </div>

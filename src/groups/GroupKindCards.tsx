@@ -16,6 +16,7 @@ import styles from './GroupKindCards.module.css'
 import { GroupButtonRow, GroupChip, GroupChipWrap, GroupColumn, GroupHeaderRow } from './GroupParts.tsx'
 import { isInGoogleGroup, selfRunCreationFee } from './groupRules.ts'
 import { type GroupKind, showGroupRulesDialog } from './GroupRulesDialog.tsx'
+import { gemsAndPointsText } from './groupTexts.ts'
 
 interface GroupKindCardProps {
   kind: GroupKind
@@ -109,7 +110,7 @@ export function SelfRunGroupCard({ overview }: { overview: GroupOverview }) {
   const t = useText()
   const { push } = useNavigation()
   const { customMax, customGems, current } = overview
-  const points = selfRunCreationFee(overview, 2)
+  const price = gemsAndPointsText(customGems, selfRunCreationFee(overview, 2), t)
   return (
     <GroupKindCard
       kind="custom" overview={overview} icon={<MdWorkspaces />} tone="second" title={t('Nhóm tự lập', 'Self-run group')}
@@ -125,9 +126,7 @@ export function SelfRunGroupCard({ overview }: { overview: GroupOverview }) {
     >
       <GroupChipWrap>
         <GroupChip icon={<MdGroups />} label={t(`2–${customMax} người`, `2–${customMax} people`)} />
-        <GroupChip
-          icon={<MdSell />} label={t(`Từ ${customGems} ngọc + ${points} điểm`, `From ${customGems} gems + ${points} points`)}
-        />
+        <GroupChip icon={<MdSell />} label={t(`Từ ${price}`, `From ${price}`)} />
       </GroupChipWrap>
     </GroupKindCard>
   )

@@ -5,6 +5,7 @@ import { useText, type Translate } from '../ui/strings.ts'
 import type { GroupOverview } from './group.ts'
 import styles from './GroupRulesDialog.module.css'
 import { selfRunCreationFee } from './groupRules.ts'
+import { gemsAndPointsText } from './groupTexts.ts'
 
 export type GroupKind = 'std' | 'mam_non' | 'custom'
 
@@ -65,10 +66,11 @@ const queueRules: RuleTexts = ({ groupSize, groupDays, earlyMin }, t) => [
 function selfRunRules(overview: GroupOverview, t: Translate): string[] {
   const { customGems, customPoints, customSeatStep, customMax, customCancelDays } = overview
   const [two, fifteen, most] = [2, 15, customMax].map((size) => selfRunCreationFee(overview, size))
+  const price = gemsAndPointsText(customGems, customPoints, t)
   return [
     t(
-      `Phí tạo: ${customGems} ngọc + ${customPoints} điểm + phí chỗ: người thứ k tốn ${customSeatStep}·k điểm (nhóm 2–${customMax} người), trả trước theo số chỗ đặt.`,
-      `Fee: ${customGems} gems + ${customPoints} points + seat fee: member k costs ${customSeatStep}·k points (2–${customMax} members), paid up front.`,
+      `Phí tạo: ${price} + phí chỗ: người thứ k tốn ${customSeatStep}·k điểm (nhóm 2–${customMax} người), trả trước theo số chỗ đặt.`,
+      `Fee: ${price} + seat fee: member k costs ${customSeatStep}·k points (2–${customMax} members), paid up front.`,
     ),
     t(
       `Ví dụ tổng điểm: 2 người ${two} · 15 người ${fifteen} · ${customMax} người ${most}.`,
@@ -83,8 +85,8 @@ function selfRunRules(overview: GroupOverview, t: Translate): string[] {
       'The leader can press "Start now" with 2+ members — empty seats are refunded.',
     ),
     t(
-      `Chưa bắt đầu mà hủy: mỗi ngày mất 1/${customCancelDays} phí điểm; qua ngày thứ ${customCancelDays} máy tự hủy, không hoàn. Ngọc không hoàn.`,
-      `Cancel before start: lose 1/${customCancelDays} of the points each day; after day ${customCancelDays} it auto-cancels with no refund. Gems are never refunded.`,
+      `Chưa bắt đầu mà hủy: mỗi ngày mất 1/${customCancelDays} phí điểm; qua ngày thứ ${customCancelDays} máy tự hủy, không hoàn.${customGems > 0 ? ' Ngọc không hoàn.' : ''}`,
+      `Cancel before start: lose 1/${customCancelDays} of the points each day; after day ${customCancelDays} it auto-cancels with no refund.${customGems > 0 ? ' Gems are never refunded.' : ''}`,
     ),
     t(
       'Trưởng nhóm kick được (phải ghi lý do), cả lúc đang test: người bị kick hôm đó không bị tính quota nhóm, từ hôm sau về quota Pool. Trưởng nhóm rời / bị khóa → người vào sớm nhất làm trưởng nhóm.',

@@ -19,6 +19,10 @@ export function groupStatusLabel({ status, dayIndex, totalDays }: TestingGroup, 
   }
 }
 
+/** What founding a self-run group costs: no gems while they are switched off. */
+export const gemsAndPointsText = (gems: number, points: number, t: Translate): string =>
+  gems > 0 ? t(`${gems} ngọc + ${points} điểm`, `${gems} gems + ${points} points`) : t(`${points} điểm`, `${points} points`)
+
 /** What a self-run group asks of those who join, in one line. */
 export function groupMinimumsText({ minPoints, minStars, minHearts, minGold }: GroupMinimums, t: Translate): string {
   const parts = [

@@ -88,6 +88,14 @@ describe('founding a group', () => {
     expect(navigation.replace).toHaveBeenCalledWith('/group/g5')
   })
 
+  it('costs points alone while gems are switched off', async () => {
+    const { container } = show({ custom_gems: 0, my_gems: 0 })
+    await press('Create · 260 points')
+    await press('How do groups work?')
+    await sees('Fee: 120 points + seat fee')
+    expect([container, ...screen.getAllByRole('dialog')].map(({ textContent }) => textContent).join()).not.toMatch(/\bgems?\b/i)
+  })
+
   it('needs the points of its size, an app and a free seat', async () => {
     show({ my_points: 259 })
     expect(await isDisabled(/^Create ·/)).toBe(true)

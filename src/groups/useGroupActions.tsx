@@ -1,5 +1,7 @@
 import { useScope } from '../backend/scope.ts'
+import { userProfileProvider } from '../backend/userProfile.ts'
 import { useRateApp } from '../catalogue/member/useRateApp.ts'
+import { areGemsOff } from '../core/balances.ts'
 import { appDetailProvider } from '../records/appSources.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { useToast } from '../ui/controls/toast.ts'
@@ -94,11 +96,12 @@ export function useGroupActions(groupId: string) {
     },
 
     async cancel({ group: { refundIfCancel = 0, cancelDays } }: GroupDetail) {
+      const gems = areGemsOff(scope.peek(userProfileProvider)?.gems) ? '' : t(' Ngọc không hoàn.', ' Gems are not refunded.')
       const isSure = await dialogs.confirm({
         title: t('Hủy nhóm?', 'Cancel the group?'), confirmLabel: t('Hủy nhóm', 'Cancel group'), danger: true,
         body: t(
-          `Hủy hôm nay hoàn ${refundIfCancel} điểm (mỗi ngày mất 1/${cancelDays} phí). Ngọc không hoàn.`,
-          `Cancelling today refunds ${refundIfCancel} points (1/${cancelDays} lost per day). Gems are not refunded.`,
+          `Hủy hôm nay hoàn ${refundIfCancel} điểm (mỗi ngày mất 1/${cancelDays} phí).${gems}`,
+          `Cancelling today refunds ${refundIfCancel} points (1/${cancelDays} lost per day).${gems}`,
         ),
       })
       if (!isSure) return

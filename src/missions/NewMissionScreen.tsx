@@ -6,7 +6,7 @@ import { appSettingsRowProvider } from '../backend/serverSettings.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { SlotUsageBanner } from '../catalogue/SlotUsageBanner.tsx'
-import { costsGem, hasGem, type PerkSlotQuota } from '../core/balances.ts'
+import { areGemsOff, hasGem, type PerkSlotQuota } from '../core/balances.ts'
 import { GemCostNotice } from '../points/GemCostNotice.tsx'
 import { QuotaGateLine } from '../quota/QuotaNotices.tsx'
 import { appDetailProvider, perkSlotQuotaProvider } from '../records/appSources.ts'
@@ -86,7 +86,7 @@ function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissi
       <MissionCostCard form={form} means={means} />
       {quota && <SlotUsageBanner quota={quota} use="mission" />}
       <QuotaGateLine action="mission" />
-      {profile.gems && costsGem(profile.gems) && <GemCostNotice gems={profile.gems} />}
+      {profile.gems && !areGemsOff(profile.gems) && <GemCostNotice gems={profile.gems} />}
       <Button
         icon={<MdAddTask />} busy={isBusy} disabled={!canPay || !hasSlot(quota) || !hasGem(profile.gems)}
         onClick={() => void submitNewMission()}

@@ -1,5 +1,7 @@
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
+import { userProfileProvider } from '../backend/userProfile.ts'
+import { areGemsOff } from '../core/balances.ts'
 import { formatCompactCount } from '../core/formats.ts'
 import { todayBundleProvider } from '../records/todayBundle.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
@@ -72,12 +74,15 @@ export function useMissionActions(
 
     async cancel(): Promise<void> {
       const label = t('Hủy nhiệm vụ', 'Cancel mission')
+      const gem = areGemsOff(scope.peek(userProfileProvider)?.gems)
+        ? ''
+        : t('Hủy lúc đang chờ admin duyệt thì được hoàn 1 ngọc. ', 'Cancelling while awaiting approval refunds 1 gem. ')
       const isSure = await dialogs.confirm({
         title: t('Hủy nhiệm vụ?', 'Cancel mission?'), confirmLabel: label,
         body: vnd
           ? t(
-            'Chỉ hủy được khi chưa ai tham gia. Hủy lúc đang chờ admin duyệt thì được hoàn 1 ngọc. Tiền chốt đã nộp admin sẽ hoàn lại.',
-            'You can only cancel before anyone joins. Cancelling while awaiting approval refunds 1 gem. Any escrow paid will be refunded by the admin.',
+            `Chỉ hủy được khi chưa ai tham gia. ${gem}Tiền chốt đã nộp admin sẽ hoàn lại.`,
+            `You can only cancel before anyone joins. ${gem}Any escrow paid will be refunded by the admin.`,
           )
           : t(
             'Chỉ hủy được khi chưa ai tham gia. Điểm thưởng bị khóa sẽ hoàn lại; phí chỉ hoàn nếu nhiệm vụ chưa mở công khai.',

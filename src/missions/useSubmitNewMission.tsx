@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import { usePerkLimitError } from '../catalogue/perkLimits.tsx'
-import { availableGems, type GemBalance } from '../core/balances.ts'
+import type { GemBalance } from '../core/balances.ts'
 import { formatCompactCount } from '../core/formats.ts'
 import { pathTo } from '../core/paths.ts'
+import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
-import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
+import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -49,13 +50,9 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
         `Nhiệm vụ sẽ mở công khai vào một giờ ngẫu nhiên trong ${publishHours} giờ tới (bạn không biết trước giờ đó).`,
         `It will go public at a random time within the next ${publishHours}h (you will not know when).`,
       )
-    const left = gems && gems.perGem > 0 ? availableGems(gems) - 1 : undefined
-    const gem = left === undefined ? '' : t(
-      `\n\nTốn 1 ${gemGlyph} (còn lại ${left} ${gemGlyph}).`, `\n\nCosts 1 ${gemGlyph} (${left} ${gemGlyph} left).`,
-    )
     return dialogs.confirm({
       title: t('Tạo nhiệm vụ?', 'Create mission?'), confirmLabel: t('Tạo', 'Create'),
-      body: <GemGlyphText className={styles.explanation} text={costs + opens + gem} />,
+      body: <GemGlyphText className={styles.explanation} text={costs + opens + gemCostText(t, gems)} />,
     })
   }
 

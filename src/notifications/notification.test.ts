@@ -11,6 +11,7 @@ it('reads what a row leads to, and nothing of another kind', () => {
   expect(parseNotification({ id: 3, data: { route: '/hub', chest_id: 4.5, pin_id: '7' }, read_at: 'soon' }))
     .toMatchObject({ id: 3, title: '', route: '/hub', chestId: 4, pinId: undefined, readAt: undefined })
   expect(parseNotification({ id: 3, data: ['/hub'] })).toMatchObject({ route: undefined })
+  expect(item(3, 'broadcast', { route: '/notifications' }).route, 'where it stands already').toBeUndefined()
   expect(() => parseNotification({ id: '3' })).toThrow()
   expect([notificationCategoryOf('gift'), notificationCategoryOf('gift_chest'), notificationCategoryOf(undefined)]).toEqual(['report', undefined, undefined])
 })

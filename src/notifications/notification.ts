@@ -1,7 +1,10 @@
 import { FormatError } from '../core/backendErrors.ts'
 import { asObject, isObject, type JsonObject, optionalInt, optionalText, optionalTime, textOf } from '../core/json.ts'
 import { type NotificationCategory, notificationCategories, notificationKinds } from '../core/kinds.ts'
+import type { PagePath } from '../core/paths.ts'
 import type { AppStrings } from '../ui/strings.ts'
+
+const inboxPath: PagePath = '/notifications'
 
 /** One row of the inbox. */
 export type NotificationItem = ReturnType<typeof parseNotification>
@@ -19,8 +22,8 @@ export function parseNotification(row: unknown) {
     readAt: optionalTime(json, 'read_at'),
     createdAt: optionalTime(json, 'created_at') ?? new Date(),
     data,
-    /** What a tap opens. */
-    route: typeof data.route === 'string' ? data.route : undefined,
+    /** What a tap opens. What leads to the inbox is read there and opens nothing more. */
+    route: typeof data.route === 'string' && data.route !== inboxPath ? data.route : undefined,
     chestId: numberAmong(data, 'chest_id'),
     /** The pinned notice that it announces. */
     pinId: numberAmong(data, 'pin_id'),

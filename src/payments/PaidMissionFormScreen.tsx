@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { MdBlock, MdInfoOutline, MdPauseCircle, MdSend } from 'react-icons/md'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
-import { costsGem, hasGem } from '../core/balances.ts'
+import { areGemsOff, hasGem } from '../core/balances.ts'
 import type { Mission } from '../missions/mission.ts'
 import { GemCostNotice } from '../points/GemCostNotice.tsx'
 import { appDetailProvider } from '../records/appSources.ts'
@@ -69,7 +69,7 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
       <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={titleError} change={change} />
       <PaidRequirementFields form={form} wasTried={wasTried} change={change} />
       <PaidMissionCostCard form={form} settings={settings} />
-      {gems && costsGem(gems) && <GemCostNotice gems={gems} />}
+      {gems && !areGemsOff(gems) && <GemCostNotice gems={gems} />}
       <div>
         <Checkbox
           checked={terms} onChange={setTerms}
@@ -89,9 +89,12 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
         {t('Gửi admin duyệt', 'Send for approval')}
       </Button>
       <p className="body-small muted">
+        {!areGemsOff(gems) && t(
+          'Tạo nhiệm vụ tốn 1 ngọc (admin từ chối hoặc bạn hủy trước khi duyệt thì được hoàn). Tester tham gia phải cọc ngọc theo số bạn chọn (ít nhất 1). ',
+          'Creating a mission costs 1 gem (refunded if the admin rejects it or you cancel before approval). Testers must stake the number of gems you choose (at least 1) to join. ',
+        )}
         {t(
-          'Tạo nhiệm vụ tốn 1 ngọc (admin từ chối hoặc bạn hủy trước khi duyệt thì được hoàn). Tester tham gia phải cọc ngọc theo số bạn chọn (ít nhất 1). Chủ app không trả tester sẽ bị chặn tạo nhiệm vụ trả tiền.',
-          'Creating a mission costs 1 gem (refunded if the admin rejects it or you cancel before approval). Testers must stake the number of gems you choose (at least 1) to join. Owners who do not pay testers are blocked from creating paid missions.',
+          'Chủ app không trả tester sẽ bị chặn tạo nhiệm vụ trả tiền.', 'Owners who do not pay testers are blocked from creating paid missions.',
         )}
       </p>
     </Content>

@@ -1,3 +1,6 @@
+import { useSource } from '../backend/source.ts'
+import { userProfileProvider } from '../backend/userProfile.ts'
+import { areGemsOff } from '../core/balances.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
 import { SteppedNumberField } from '../ui/controls/SteppedNumberField.tsx'
@@ -15,6 +18,7 @@ export function PaidNumberFields({ form, change }: PaidNumberFieldsProps) {
   const t = useText()
   const { kind } = form
   const isVote = kind === 'ab'
+  const { data: profile } = useSource(userProfileProvider)
   return (
     <Card className={styles.numbers}>
       <SteppedNumberField
@@ -44,6 +48,15 @@ export function PaidNumberFields({ form, change }: PaidNumberFieldsProps) {
           minimum={0} maximum={200} step={5} onChange={(minWords) => change({ minWords })}
         />
       )}
+      {!areGemsOff(profile?.gems) && <GemStakeField form={form} change={change} />}
+    </Card>
+  )
+}
+
+function GemStakeField({ form, change }: PaidNumberFieldsProps) {
+  const t = useText()
+  return (
+    <>
       <SteppedNumberField
         label={t('Đặt cọc ngọc', 'Stake gem')} labelView={<GemGlyphText text={t(`Đặt cọc ${gemGlyph}`, `Stake ${gemGlyph}`)} />}
         value={form.gemDeposit} minimum={1} maximum={10} onChange={(gemDeposit) => change({ gemDeposit })}
@@ -54,6 +67,6 @@ export function PaidNumberFields({ form, change }: PaidNumberFieldsProps) {
           'Testers stake this many gems to join (1–10): refunded as soon as all their submissions are accepted, lost if unsuccessful or the streak breaks. A higher stake means fewer testers have enough gems.',
         )}
       </p>
-    </Card>
+    </>
   )
 }

@@ -62,6 +62,13 @@ describe('the form of a paid mission', () => {
     })
   })
 
+  it('speaks of no gems while they are switched off', async () => {
+    const { container } = show({ my_status: { has_profile: true, id: 'u1', gems: { reports: 5, per_gem: 0, spent: 0, missing: 0 } } })
+    await button('Send for approval')
+    await waitFor(() => expect(container.textContent).not.toMatch(/\bgems?\b/i))
+    expect(screen.queryByLabelText('Stake gem')).toBeNull()
+  })
+
   it('is closed to a blocked owner, and while paid missions are off', async () => {
     const { opened } = show({ my_vnd: { account, blocked: { reason: 'late', at: '2025-07-03T10:00:00Z' } } }, { vnd_mission_enabled: 1 })
     await screen.findByText('Paid missions are temporarily off')

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
-import { availableGems, costsGem, type GemBalance } from '../core/balances.ts'
+import type { GemBalance } from '../core/balances.ts'
 import { formatVnd } from '../core/formats.ts'
 import { missionDayOffsetProvider, refreshAfterMissionChange } from '../missions/missionSources.ts'
+import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
-import { GemGlyphText, gemGlyph } from '../ui/controls/GlyphText.tsx'
+import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -36,13 +37,9 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
       `Mỗi người nhận tối đa ${most} · ${form.participants} người.\nTiền chốt đủ: ${total} (nộp sau cũng được, không bắt buộc).\nAdmin duyệt xong nhiệm vụ mới hiện cho tester.`,
       `Up to ${most} per person · ${form.participants} people.\nFull escrow: ${total} (can be paid later, optional).\nTesters see the mission after admin approval.`,
     )
-    const left = gems && costsGem(gems) ? availableGems(gems) - 1 : undefined
-    const gem = left === undefined ? '' : t(
-      `\n\nTốn 1 ${gemGlyph} (còn lại ${left} ${gemGlyph}).`, `\n\nCosts 1 ${gemGlyph} (${left} ${gemGlyph} left).`,
-    )
     return dialogs.confirm({
       palette: 'escrow', title: t('Gửi nhiệm vụ trả tiền?', 'Send paid mission?'), confirmLabel: t('Gửi admin duyệt', 'Send for approval'),
-      body: <GemGlyphText className={styles.explanation} text={costs + gem} />,
+      body: <GemGlyphText className={styles.explanation} text={costs + gemCostText(t, gems)} />,
     })
   }
 

@@ -1,6 +1,6 @@
 import { showGemHelpDialog } from '../../catalogue/perkLimits.tsx'
 import type { UserProfile } from '../../backend/userProfile.ts'
-import { availableGems, type GemBalance } from '../../core/balances.ts'
+import { areGemsOff, availableGems, type GemBalance } from '../../core/balances.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { GemIcon } from '../../ui/controls/GemIcon.tsx'
 import { GemGlyphText, gemGlyph } from '../../ui/controls/GlyphText.tsx'
@@ -11,9 +11,10 @@ import { StatTile } from './StatTile.tsx'
 import styles from './tiles.module.css'
 
 /** The reports that the member sent, and the gems they earned. */
-export function GemsTile({ profile: { gems, reportsTotal } }: { profile: UserProfile }) {
+export function GemsTile({ profile }: { profile: UserProfile }) {
   const t = useText()
   const dialogs = useDialogs()
+  const gems = areGemsOff(profile.gems) ? undefined : profile.gems
   const available = gems ? availableGems(gems) : 0
   return (
     <StatTile
@@ -23,7 +24,7 @@ export function GemsTile({ profile: { gems, reportsTotal } }: { profile: UserPro
           <GemCountBadge count={available} />
         </Tooltip>
       )}
-      value={gems?.reports ?? reportsTotal}
+      value={profile.gems?.reports ?? profile.reportsTotal}
       label={t('Báo cáo', 'Reports')}
       onClick={gems && (() => void showGemHelpDialog(dialogs, gems))}
     >
@@ -36,7 +37,7 @@ function NextGem({ gems: { perGem, missing } }: { gems: GemBalance }) {
   const t = useText()
   return (
     <>
-      <GemProgressBar share={perGem < 1 ? 0 : (perGem - missing) / perGem} />
+      <GemProgressBar share={(perGem - missing) / perGem} />
       <GemGlyphText className={styles.caption} text={t(`còn ${missing} → +1 ${gemGlyph}`, `${missing} more → +1 ${gemGlyph}`)} />
     </>
   )

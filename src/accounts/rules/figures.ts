@@ -138,6 +138,9 @@ export const releaseCooldownDays = ({ releaseCooldownMinutes }: RuleFigures): nu
 export const missionDayFees = ({ missionDayFee, missionDayFeeStep }: RuleFigures): string =>
   `${[0, 1, 2].map((day) => missionDayFee + day * missionDayFeeStep).join(', ')}…`
 
+/** Rules that don't hold while an administrator has switched gems and slots off. */
+export const whileGemsCount = ({ perkReportsPerSlot }: RuleFigures, rule: string): string[] => (perkReportsPerSlot > 0 ? [rule] : [])
+
 export type RuleFigures = typeof settingDefaults & typeof fixedFigures
 
 /** What the rules and answers state: the server's settings where the row has them, else what a new server starts with. */

@@ -1,5 +1,5 @@
 import type { RuleSection } from './content.ts'
-import { missionDayFees, releaseCooldownDays, type RuleFigures } from './figures.ts'
+import { missionDayFees, releaseCooldownDays, type RuleFigures, whileGemsCount } from './figures.ts'
 
 const vnd = (amount: number) => `${amount.toLocaleString('en')} VND`
 
@@ -67,7 +67,7 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `From ${f.groupEarlyMin} people in the queue on, those waiting can vote to start early.`,
       `Once the group is formed you have ${f.groupInstallHours} hours to install every member’s app.`,
       `Starter groups need no deposit. Whoever sees one through gets +1 gold bar at the end (up to ${f.maxGoldGift}).`,
-      `You can also run your own group of ${f.selfRunSize.join('–')} people. It costs ${f.selfRunGems} gems + ${f.selfRunPoints} points + ${f.selfRunSeatStep}·k points for member number k. If you cancel before it starts, 1/${f.selfRunCancelDays} of the points is lost for each day; after day ${f.selfRunCancelDays} the group ends by itself.`,
+      `You can also run your own group of ${f.selfRunSize.join('–')} people. It costs ${f.perkReportsPerSlot > 0 ? `${f.selfRunGems} gems + ` : ''}${f.selfRunPoints} points + ${f.selfRunSeatStep}·k points for member number k. If you cancel before it starts, 1/${f.selfRunCancelDays} of the points is lost for each day; after day ${f.selfRunCancelDays} the group ends by itself.`,
       `A group is dissolved when a majority of its members agrees within ${f.groupVoteHours} hours. After ${f.groupDays} days the members rate one another’s apps with 1–5 stars.`,
     ],
   },
@@ -102,7 +102,7 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `The lowest daily reward you can offer is the average of the ${f.missionTopRewards} highest running ones, and at least ${f.missionMinReward} points.`,
       `The fee is ${f.missionFeePercent}% of the reward, plus ${missionDayFees(f)} points for the first, second, third… day.`,
       `To create a mission you must hold ${f.missionMinPointsX} × what it costs.`,
-      `A mission takes one slot and one gem. Every ${f.perkReportsPerSlot} reports you send earn you one of each.`,
+      ...whileGemsCount(f, `A mission takes one slot and one gem. Every ${f.perkReportsPerSlot} reports you send earn you one of each.`),
       `A new mission is published at a random time within ${f.missionPublishHours} hours, or at once for ${f.missionInstantFee} points.`,
       `To join you need a valid report from the last ${f.missionEligibleDays} days. New accounts need ${f.missionNewcomerReports} reports in total.`,
       'Joining takes a deposit as high as the reward. You get it back when your work is accepted.',
@@ -111,9 +111,9 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `Judges of a mission dispute get +${f.councilMissionWinBonus} points when they win and −${f.councilMissionWrongPenalty} when they lose; a tie costs them ${f.councilTiePenalty}.`,
       `Paid missions 💵 pay real money to ${f.vndPeople.join('–')} people; an A/B test needs an odd number from ${f.vndAbMinPeople}.`,
       `Their reward goes in steps of ${vnd(f.vndRewardStep)}, within the range that the administrator sets.`,
-      'Creating a paid mission costs 1 gem.',
+      ...whileGemsCount(f, 'Creating a paid mission costs 1 gem.'),
       `It is free of daily fees for ${f.vndDayFeeFreeDays} days; then each day costs ${vnd(f.vndDayFeeStep)} more than the one before.`,
-      `The owner may ask testers for a stake of 1–${f.vndMaxStakeGems} gems.`,
+      ...whileGemsCount(f, `The owner may ask testers for a stake of 1–${f.vndMaxStakeGems} gems.`),
       `To be paid, your payout account must have stayed unchanged for ${f.vndAccountStableDays} days.`,
       `The owner then has ${f.vndOwnerPayDays} days to transfer the money.`,
       `Tap "Received" when it has arrived. If you say nothing for ${f.vndConfirmDays} days, it counts as received.`,

@@ -37,6 +37,13 @@ it('states what the server has set', () => {
   expect(englishRules(changed)[2]?.items[3]).toContain('24 hours')
 })
 
+it('speaks of no gems while they are switched off', () => {
+  const off = ruleFigures({ perk_reports_per_slot: 0 })
+  const textOf = (rules: readonly unknown[]) => JSON.stringify(rules)
+  expect(textOf([englishRules(off), englishFaq(off)])).not.toMatch(/\bgems?\b/i)
+  expect(textOf([vietnameseRules(off), vietnameseFaq(off)])).not.toMatch(/ngọc/i)
+})
+
 describe('search', () => {
   const found = (query: string, sections = englishRules(figures)) =>
     searchRules(sections, query).map(({ title, items }) => `${title}: ${items.length}`)

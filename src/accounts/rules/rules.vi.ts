@@ -1,5 +1,5 @@
 import type { RuleSection } from './content.ts'
-import { missionDayFees, releaseCooldownDays, type RuleFigures } from './figures.ts'
+import { missionDayFees, releaseCooldownDays, type RuleFigures, whileGemsCount } from './figures.ts'
 
 const vnd = (amount: number) => `${amount.toLocaleString('vi')} đ`
 
@@ -67,7 +67,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Từ ${f.groupEarlyMin} người đang đợi trở lên, mọi người có thể biểu quyết bắt đầu sớm.`,
       `Nhóm vừa lập xong, bạn có ${f.groupInstallHours} giờ để cài app của mọi thành viên.`,
       `Nhóm Mầm non không cần cọc. Ai theo đến cùng được +1 thỏi vàng khi nhóm xong (tối đa ${f.maxGoldGift}).`,
-      `Bạn cũng có thể tự lập nhóm ${f.selfRunSize.join('–')} người. Phí: ${f.selfRunGems} ngọc + ${f.selfRunPoints} điểm + ${f.selfRunSeatStep}·k điểm cho người thứ k. Hủy khi chưa bắt đầu thì mỗi ngày mất 1/${f.selfRunCancelDays} số điểm; qua ngày thứ ${f.selfRunCancelDays} nhóm tự hủy.`,
+      `Bạn cũng có thể tự lập nhóm ${f.selfRunSize.join('–')} người. Phí: ${f.perkReportsPerSlot > 0 ? `${f.selfRunGems} ngọc + ` : ''}${f.selfRunPoints} điểm + ${f.selfRunSeatStep}·k điểm cho người thứ k. Hủy khi chưa bắt đầu thì mỗi ngày mất 1/${f.selfRunCancelDays} số điểm; qua ngày thứ ${f.selfRunCancelDays} nhóm tự hủy.`,
       `Nhóm tan rã khi quá bán thành viên đồng ý trong ${f.groupVoteHours} giờ. Hết ${f.groupDays} ngày, mọi người đánh giá app của nhau 1–5 sao.`,
     ],
   },
@@ -102,7 +102,7 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Mức thưởng mỗi ngày thấp nhất là trung bình của ${f.missionTopRewards} mức thưởng cao nhất đang chạy, và ít nhất ${f.missionMinReward} điểm.`,
       `Phí là ${f.missionFeePercent}% mức thưởng, cộng ${missionDayFees(f)} điểm cho ngày thứ nhất, thứ hai, thứ ba…`,
       `Muốn tạo nhiệm vụ, bạn phải có số điểm gấp ${f.missionMinPointsX} lần chi phí.`,
-      `Mỗi nhiệm vụ dùng 1 chỗ và 1 ngọc. Cứ ${f.perkReportsPerSlot} báo cáo bạn gửi thì được thêm 1 chỗ và 1 ngọc.`,
+      ...whileGemsCount(f, `Mỗi nhiệm vụ dùng 1 chỗ và 1 ngọc. Cứ ${f.perkReportsPerSlot} báo cáo bạn gửi thì được thêm 1 chỗ và 1 ngọc.`),
       `Nhiệm vụ mới được đăng vào lúc ngẫu nhiên trong ${f.missionPublishHours} giờ, hoặc đăng ngay với ${f.missionInstantFee} điểm.`,
       `Muốn tham gia, bạn cần có báo cáo hợp lệ trong ${f.missionEligibleDays} ngày gần nhất. Tài khoản mới cần đủ ${f.missionNewcomerReports} báo cáo.`,
       'Tham gia phải cọc bằng mức thưởng. Bài được chấp nhận thì được hoàn cọc.',
@@ -111,9 +111,9 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Người phán xử vụ kiện nhiệm vụ thắng +${f.councilMissionWinBonus} điểm, thua −${f.councilMissionWrongPenalty}, hòa −${f.councilTiePenalty}.`,
       `Nhiệm vụ trả tiền 💵 trả tiền thật cho ${f.vndPeople.join('–')} người; test A/B cần số người lẻ, từ ${f.vndAbMinPeople}.`,
       `Tiền thưởng là bội số ${vnd(f.vndRewardStep)}, trong mức admin cho phép.`,
-      'Tạo nhiệm vụ trả tiền tốn 1 ngọc.',
+      ...whileGemsCount(f, 'Tạo nhiệm vụ trả tiền tốn 1 ngọc.'),
       `Miễn phí ngày trong ${f.vndDayFeeFreeDays} ngày đầu; sau đó mỗi ngày tốn thêm ${vnd(f.vndDayFeeStep)} so với ngày trước.`,
-      `Chủ app có thể yêu cầu tester cọc 1–${f.vndMaxStakeGems} ngọc.`,
+      ...whileGemsCount(f, `Chủ app có thể yêu cầu tester cọc 1–${f.vndMaxStakeGems} ngọc.`),
       `Để được trả tiền, tài khoản nhận tiền của bạn phải giữ nguyên ${f.vndAccountStableDays} ngày.`,
       `Sau đó chủ app có ${f.vndOwnerPayDays} ngày để chuyển khoản.`,
       `Nhận được tiền thì bấm "Đã nhận". Bạn im lặng ${f.vndConfirmDays} ngày thì coi như đã nhận.`,
