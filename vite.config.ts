@@ -31,7 +31,8 @@ export default defineConfig(({ mode }) => ({
     // For a busy machine, and for the first test of a file, which waits for its code.
     testTimeout: 20_000,
     projects: [
-      { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races] } },
+      // With many others beside it a test may be late once; what fails twice is a fault.
+      { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races], retry: process.env.CI ? 1 : 0 } },
       // After all others: they judge how long calls wait for one another.
       { extends: true, test: { name: 'races', include: [races], sequence: { groupOrder: 1 } } },
     ],

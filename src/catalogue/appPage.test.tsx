@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { refreshSections } from '../backend/refresh.ts'
@@ -7,12 +7,10 @@ import { NetworkError } from '../core/backendErrors.ts'
 import { appDetailProvider, appGroupCheckProvider } from '../records/appSources.ts'
 import { shownToast } from '../ui/controls/toast.ts'
 import { useOpenExternalLink } from '../ui/externalLink.ts'
-import { type Answers, callsOf, showView } from '../ui/testView.tsx'
+import { type Answers, callsOf, settle, showView } from '../ui/testView.tsx'
 import { AppPageProvider, useAppPage } from './appPage.ts'
 import { AppFormScreen } from './form/AppFormScreen.tsx'
 
-/** Long enough for a request too many to show. */
-const aWhile = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 const calls = () => [callsOf('app_detail').length, callsOf('app_group_check').length]
 
 let action: () => Promise<unknown>
@@ -30,7 +28,7 @@ it('runs one action at a time, then reads the app and its group check again, onc
     <AppPageProvider appId="a"><OwnedApp /></AppPageProvider>, { answers: { app_detail: { id: 'a', is_owner: true } } },
   )
   await waitFor(() => expect(calls()).toEqual([1, 1]))
-  await aWhile()
+  await settle()
   let finish = () => {}
   action = vi.fn(() => new Promise<void>((resolve) => { finish = resolve }))
   fireEvent.click(screen.getByRole('button'))
@@ -41,7 +39,7 @@ it('runs one action at a time, then reads the app and its group check again, onc
   screen.getByText('free')
   expect(action).toHaveBeenCalledOnce()
   await waitFor(() => expect(calls()).toEqual([2, 2]))
-  await aWhile()
+  await settle()
   expect(calls()).toEqual([2, 2])
 
   refreshSections(scope, ['today'], 'another app')
@@ -61,7 +59,7 @@ it('begins an edit with the app as it was just saved, not as it was before', asy
   answers.app_detail = () => new Promise((resolve) => { answer = resolve })
   refreshSections(scope, [], 'a')
   showView(<AppFormScreen appId="a" />, { answers, scope })
-  await aWhile()
+  await settle()
   expect(screen.queryByDisplayValue('old')).toBeNull()
   answer(detail('new'))
   await screen.findByDisplayValue('new')

@@ -36,8 +36,7 @@ const shown = () => scope.peek(favoritesProvider)?.favorites.map(({ appId }) => 
 const soon = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 async function answer(isRefused = false): Promise<void> {
-  await soon()
-  expect(waiting).toHaveLength(1)
+  await vi.waitFor(() => expect(waiting).toHaveLength(1))
   waiting.shift()?.(isRefused)
   await soon()
 }

@@ -106,6 +106,11 @@ export const callsOf = (name: string): Parameters[] =>
 /** Waits until the view says so; pieces of one text may stand in several elements. */
 export const sees = (text: string) => expect.poll(() => document.body.textContent, { timeout: 5_000 }).toContain(text)
 
+/** Lets everything run that is ready. Counted in turns: a busy machine lets time pass without running anything. */
+export const settle = () => act(async () => {
+  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => { setTimeout(resolve, 1) })
+})
+
 /** Waits until the button can be pressed; among several of that name, the one at this place. */
 export async function press(name: string | RegExp, place = 0): Promise<void> {
   const button = await waitFor(() => {

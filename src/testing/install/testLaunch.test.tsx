@@ -1,4 +1,4 @@
-import { act, cleanup, waitFor } from '@testing-library/react'
+import { cleanup, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { createScope, type Scope } from '../../backend/scope.ts'
@@ -6,7 +6,7 @@ import { AppPageProvider } from '../../catalogue/appPage.ts'
 import type { JsonObject } from '../../core/json.ts'
 import { type AppListing, parseAppListing } from '../../records/appListing.ts'
 import { shownToast } from '../../ui/controls/toast.ts'
-import { type Answers, callsOf, type ShownView, showView } from '../../ui/testView.tsx'
+import { type Answers, callsOf, settle, type ShownView, showView } from '../../ui/testView.tsx'
 import { useInstallForTesting, useTestLaunchCheck } from './installChecks.ts'
 import { releaseUpdateStateOf } from './releaseUpdate.ts'
 import { installedElsewhereApps, pendingTestAppProvider, recordTestLaunch, testLaunchTimes } from './testLaunch.ts'
@@ -40,7 +40,6 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 const countOf = (method: string) => asked.mock.calls.filter(([called]) => called === method).length
 
 function show(check: 'page' | 'form', app: JsonObject = {}) {

@@ -3,13 +3,12 @@ import { expect, it } from 'vitest'
 import { NetworkError } from '../../core/backendErrors.ts'
 import type { JsonObject } from '../../core/json.ts'
 import { shownToast } from '../../ui/controls/toast.ts'
-import { type Answers, callsOf, showView } from '../../ui/testView.tsx'
+import { type Answers, callsOf, press, sees, settle, showView } from '../../ui/testView.tsx'
 import { ReportsListScreen } from './ReportsListScreen.tsx'
 import type { ReportList } from './reviewActions.ts'
 
 let answers: Answers
 const show = (list: ReportList) => showView(<ReportsListScreen {...list} />, { answers })
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
 /** A promise to settle by hand. */
 function later<T>() {
@@ -95,14 +94,15 @@ it('asks for older pages behind the last report, to the very moment, and drops o
     app_reports: ({ p_before: before, p_tester: tester }) => (tester !== undefined ? [] : before === undefined ? page(0, 50) : older[asked++]?.promise),
   }
   show({ mode: 'app', appId: 'a' })
-  fireEvent.click(await screen.findByRole('button', { name: 'Load older days' }))
+  await press('Load older days')
   await older[0]?.resolve(page(50, 50))
-  expect(screen.getByText(/100 reports loaded/)).toBeTruthy()
+  await sees('(100 reports loaded)')
 
-  fireEvent.click(screen.getByRole('button', { name: 'Load older days' }))
-  fireEvent.click(screen.getByRole('button', { name: 'Reload' }))
-  await settle()
+  await press('Load older days')
+  await press('Reload')
+  await sees('(50 reports loaded)')
   await older[1]?.resolve(page(100, 3))
+  await settle()
   expect(screen.getByText(/50 reports loaded/)).toBeTruthy()
   const cursors = callsOf('app_reports').flatMap((parameters) => parameters?.p_before ?? [])
   expect(cursors).toEqual(['2025-07-01T00:00:00.899951+00:00', '2025-07-01T00:00:00.899901+00:00'])
