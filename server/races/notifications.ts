@@ -3,6 +3,9 @@ import { done, oneOf, repeat, type Race, type Subsystem } from './runner/race.ts
 import type { World } from './runner/world.ts'
 
 export const sums = {
+  'a notice leads nowhere': `
+    select distinct kind from (select kind, data from notifications union all select kind, data from member_notices) told
+    where not data ?| array['route', 'chest_id']`,
   'a report and its conversation differ': `
     select id from bug_reports r where (n_messages, reward_total) <>
       (select count(*), coalesce(sum(points), 0) from bug_messages where report_id = r.id)`,

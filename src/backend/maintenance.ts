@@ -52,13 +52,8 @@ export async function checkBackendHealth(): Promise<boolean> {
 /** Whether requests go through the maker's own gateway. */
 export const isCustomBackendHost = (): boolean => !backendHost.endsWith(platformDomainSuffix)
 
-export interface BackendGateInfo {
-  server: string
-  mode: string
-}
-
 /** Which server stands behind the gateway; none when it doesn't say. */
-export async function probeBackendGate({ timeout = 4_000 } = {}): Promise<BackendGateInfo | undefined> {
+export async function probeBackendGate({ timeout = 4_000 } = {}) {
   try {
     const response = await fetch(`${backendUrl}/__gate.json`, { signal: AbortSignal.timeout(timeout) })
     if (response.status !== 200) return undefined

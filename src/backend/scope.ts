@@ -18,6 +18,8 @@ export interface Scope {
   fetch<T>(source: Source<T>): Promise<T>
   /** The value that is there now, without fetching. */
   peek<T>(source: Source<T>): T | undefined
+  /** When that value came from the backend, in milliseconds; 0 without one. */
+  fetchedAt<T>(source: Source<T>): number
   /**
    * Changes the value that is there, without asking the backend: for what the user did, for new rows and further pages.
    * An answer that was on its way may not know of it yet, so it is changed as well.
@@ -56,6 +58,7 @@ export function createScope(): Scope {
     set: store.set,
     fetch: async (source) => (await queryClient.fetchQuery({ ...store.get(source.query), retry: shouldRetry })).value,
     peek: <T,>(source: Source<T>) => queryClient.getQueryData<Box<T>>(store.get(source.query).queryKey)?.value,
+    fetchedAt: (source) => queryClient.getQueryState(store.get(source.query).queryKey)?.dataUpdatedAt ?? 0,
     update: <T,>(source: Source<T>, change: (value: T | undefined) => T | undefined) => {
       const { queryKey } = store.get(source.query)
       const query = queryClient.getQueryCache().find<Box<T>>({ queryKey, exact: true })

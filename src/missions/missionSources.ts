@@ -61,12 +61,7 @@ export const missionMinRewardPerDayProvider = source<number>({
 })
 
 /** Days that the user's unfinished missions still have: the fees of a new one's days go on after them. */
-export interface MissionDayOffset {
-  points: number
-  vnd: number
-}
-
-export const missionDayOffsetProvider = source<MissionDayOffset>({
+export const missionDayOffsetProvider = source({
   name: 'my_mission_day_offset',
   async fetch() {
     try {

@@ -55,9 +55,7 @@ export const communityPostProvider: Source<CommunityPost | undefined> = source({
 
 /** Who comes back after half an hour finds a newer post, if there is one. */
 export const refreshPostOnReturn = (scope: Scope): (() => void) => phone.onForegroundChange((isForeground) => {
-  const { queryKey } = scope.get(communityPostProvider.query)
-  const fetchedAt = scope.queryClient.getQueryState(queryKey)?.dataUpdatedAt ?? 0
-  if (isForeground && Date.now() - fetchedAt >= goodFor) void scope.refresh(communityPostProvider)
+  if (isForeground && Date.now() - scope.fetchedAt(communityPostProvider) >= goodFor) void scope.refresh(communityPostProvider)
 })
 
 const seenKey = 'fb_post_seen_at'

@@ -1,7 +1,6 @@
+import { formatVnd } from '../../core/formats.ts'
 import type { RuleSection } from './content.ts'
 import { missionDayFees, releaseCooldownDays, type RuleFigures, whileGemsCount } from './figures.ts'
-
-const vnd = (amount: number) => `${amount.toLocaleString('en')} VND`
 
 export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
   {
@@ -110,9 +109,9 @@ export const englishRules = (f: RuleFigures): readonly RuleSection[] => [
       `If yours is rejected, you can correct it or take it to the council. Whoever loses the dispute loses ${f.councilDisputePenalty} points.`,
       `Judges of a mission dispute get +${f.councilMissionWinBonus} points when they win and −${f.councilMissionWrongPenalty} when they lose; a tie costs them ${f.councilTiePenalty}.`,
       `Paid missions 💵 pay real money to ${f.vndPeople.join('–')} people; an A/B test needs an odd number from ${f.vndAbMinPeople}.`,
-      `Their reward goes in steps of ${vnd(f.vndRewardStep)}, within the range that the administrator sets.`,
+      `Their reward goes in steps of ${formatVnd(f.vndRewardStep)}, within the range that the administrator sets.`,
       ...whileGemsCount(f, 'Creating a paid mission costs 1 gem.'),
-      `It is free of daily fees for ${f.vndDayFeeFreeDays} days; then each day costs ${vnd(f.vndDayFeeStep)} more than the one before.`,
+      `It is free of daily fees for ${f.vndDayFeeFreeDays} days; then each day costs ${formatVnd(f.vndDayFeeStep)} more than the one before.`,
       ...whileGemsCount(f, `The owner may ask testers for a stake of 1–${f.vndMaxStakeGems} gems.`),
       `To be paid, your payout account must have stayed unchanged for ${f.vndAccountStableDays} days.`,
       `The owner then has ${f.vndOwnerPayDays} days to transfer the money.`,

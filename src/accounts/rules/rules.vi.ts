@@ -1,7 +1,6 @@
+import { formatVnd } from '../../core/formats.ts'
 import type { RuleSection } from './content.ts'
 import { missionDayFees, releaseCooldownDays, type RuleFigures, whileGemsCount } from './figures.ts'
-
-const vnd = (amount: number) => `${amount.toLocaleString('vi')} đ`
 
 export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
   {
@@ -110,9 +109,9 @@ export const vietnameseRules = (f: RuleFigures): readonly RuleSection[] => [
       `Bài bị từ chối thì bạn sửa lại hoặc kiện ra Hội đồng. Bên thua kiện mất ${f.councilDisputePenalty} điểm.`,
       `Người phán xử vụ kiện nhiệm vụ thắng +${f.councilMissionWinBonus} điểm, thua −${f.councilMissionWrongPenalty}, hòa −${f.councilTiePenalty}.`,
       `Nhiệm vụ trả tiền 💵 trả tiền thật cho ${f.vndPeople.join('–')} người; test A/B cần số người lẻ, từ ${f.vndAbMinPeople}.`,
-      `Tiền thưởng là bội số ${vnd(f.vndRewardStep)}, trong mức admin cho phép.`,
+      `Tiền thưởng là bội số ${formatVnd(f.vndRewardStep)}, trong mức admin cho phép.`,
       ...whileGemsCount(f, 'Tạo nhiệm vụ trả tiền tốn 1 ngọc.'),
-      `Miễn phí ngày trong ${f.vndDayFeeFreeDays} ngày đầu; sau đó mỗi ngày tốn thêm ${vnd(f.vndDayFeeStep)} so với ngày trước.`,
+      `Miễn phí ngày trong ${f.vndDayFeeFreeDays} ngày đầu; sau đó mỗi ngày tốn thêm ${formatVnd(f.vndDayFeeStep)} so với ngày trước.`,
       ...whileGemsCount(f, `Chủ app có thể yêu cầu tester cọc 1–${f.vndMaxStakeGems} ngọc.`),
       `Để được trả tiền, tài khoản nhận tiền của bạn phải giữ nguyên ${f.vndAccountStableDays} ngày.`,
       `Sau đó chủ app có ${f.vndOwnerPayDays} ngày để chuyển khoản.`,

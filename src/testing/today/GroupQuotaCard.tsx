@@ -1,5 +1,5 @@
 import { MdCalendarToday, MdInfoOutline } from 'react-icons/md'
-import type { GemBalance } from '../../core/balances.ts'
+import { areGemsOff, type GemBalance } from '../../core/balances.ts'
 import { GiftSongButton } from '../../points/giftSong/GiftSongButton.tsx'
 import { quotaMet } from '../../quota/quota.ts'
 import { useQuotaExplanation } from '../../quota/QuotaNotices.tsx'
@@ -51,7 +51,7 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
         ? <LinearProgress label={title} value={quota === 0 ? 0 : done / quota} />
         : <GemProgress reports={towardsGem} perGem={perGem} />}
       <p className={styles.line}>
-        <GemGlyphText text={quotaLine({ isMet, mode, quota, installed: groupApps.filter((app) => app.installedByMe).length }, t)} />
+        <GemGlyphText text={quotaLine({ isMet, mode, quota, gems, installed: groupApps.filter((app) => app.installedByMe).length }, t)} />
       </p>
     </Card>
   )
@@ -69,9 +69,16 @@ interface QuotaLineInput {
   mode: string
   quota: number
   installed: number
+  gems: GemBalance | undefined
 }
 
-function quotaLine({ isMet, mode, quota, installed }: QuotaLineInput, t: Translate): string {
+function quotaLine({ isMet, mode, quota, installed, gems }: QuotaLineInput, t: Translate): string {
+  if (isMet && areGemsOff(gems)) {
+    return t(
+      'Quá đã!!! Hãy tiếp tục test thêm, để đưa app của bạn lên đầu danh sách.',
+      'Awesome!!! Keep testing to push your app to the top of the list.',
+    )
+  }
   if (isMet) {
     return t(
       'Quá đã!!! Hãy tiếp tục test thêm, để đưa app của bạn lên đầu danh sách và kiếm thêm ',
