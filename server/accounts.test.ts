@@ -37,7 +37,7 @@ describe('starter points', () => {
   it('come for the Google Group once the address is found among its members', async () => {
     const [member, stranger] = [await db.person({ points: 0 }), await db.person({ points: 0, email: 'other@example.org' })]
     await db.database.query(`insert into google_group_members values ('play@example.org')`)
-    await db.database.query('update group_sync set last_run = app_time()')
+    await db.database.query(`update group_sync set last_run = app_time(), secret_hash = encode(sha256('s'), 'hex')`)
     await db.call(member, 'claim_group_joined', { p_email: ' Play@Example.org ' })
     await db.call(stranger, 'claim_group_joined', { p_email: null })
     expect(await status(member)).toMatchObject({ onboarding: { group: 25 }, points: 25, unread_notifications: 1 })
@@ -48,7 +48,16 @@ describe('starter points', () => {
     const owner = await db.person({ points: 0, email: 'play@example.org' })
     await db.call(owner, 'claim_group_joined', { p_email: null })
     expect(await status(owner)).toMatchObject({ onboarding: { group: 25 }, group_email: 'play@example.org' })
-    expect(await status(member)).toMatchObject({ points: 25, group_joined_verified_at: null })
+    // The points go where the address goes. Of those that are spent, none is given twice.
+    await db.call(member, 'claim_group_joined', { p_email: 'mine@example.org' })
+    expect(await status(member)).toMatchObject({ points: 0, onboarding: {}, group_joined_verified_at: null })
+    await db.rows(`select sync_group_members('s', '{mine@example.org}')`)
+    expect(await status(member)).toMatchObject({ points: 25, onboarding: { group: 25 } })
+    await db.rows(`select book_points($1, -20, 'gift_sent')`, [member])
+    await db.call(await db.person({ email: 'mine@example.org' }), 'claim_group_joined', { p_email: null })
+    expect(await status(member)).toMatchObject({ points: 0, onboarding: {} })
+    await db.rows(`select award_onboarding($1, 'group')`, [member])
+    expect(await status(member)).toMatchObject({ points: 5 })
   })
 
   it('for the own app wait for its first tester, without asking for the screenshot again', async () => {

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -263,9 +263,10 @@ it('keeps its data and its keys over a restart, takes new rules, and begins anew
     expect(first).toMatchObject({ count: 0, signsIn: true })
     expect(await countOf({})).toEqual({ ...first, count: 1 })
     // Another backend at work keeps its data to itself, also from one that would begin anew; a dead one doesn't.
-    writeFileSync(join(dataFolder, 'lock'), String(process.ppid))
+    const lock = join(dataFolder, readdirSync(dataFolder).find((name) => name.startsWith('lock')) ?? '')
+    writeFileSync(lock, String(process.ppid))
     await expect(countOf({ fresh: true })).rejects.toThrow(`in use by process ${process.ppid}`)
-    writeFileSync(join(dataFolder, 'lock'), String(spawnSync(process.execPath, ['--version']).pid))
+    writeFileSync(lock, String(spawnSync(process.execPath, ['--version']).pid))
     writeFileSync(join(dataFolder, 'rules'), 'older rules')
     expect(await countOf({})).toEqual({ ...first, count: 1 })
     expect(await countOf({ fresh: true })).toEqual(first)

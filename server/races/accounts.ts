@@ -3,6 +3,8 @@ import { oneOf, repeat, shuffled, type Call, type Race, type Subsystem } from '.
 export const sums = {
   'an address of the Google Group counts for two members': `
     select group_email from profiles where group_email is not null group by 1 having count(*) > 1`,
+  'points for the Google Group without an address in it': `
+    select id from profiles where onboarding ? 'group' and group_joined_verified_at is null`,
 }
 
 export const actions: Subsystem['actions'] = ({ members }) => [
@@ -37,8 +39,13 @@ export const races: Race[] = [
     async calls(world) {
       const [owner, ...others] = await world.members(12)
       const address = `${owner}@example.org`
+      const claim = (member = ''): Call => [member, 'claim_group_joined', { p_email: address }]
+      await world.call(claim(others[0]))
+      await world.pass(1)
+      await world.call([null, 'settle_due'])
       await world.sql('update profiles set email = $2 where id = $1', [owner, address])
-      return [...others.slice(1), owner, others[0]].map((member): Call => [member as string, 'claim_group_joined', { p_email: address }])
+      return [...others.slice(1).map(claim), claim(owner), claim(others[0]), [null, 'settle_due'],
+        ...repeat(3, (): Call => [others[0] as string, 'gift_song_play', { p_fee: 0 }])]
     },
   },
   {

@@ -26,9 +26,10 @@ export const sums = {
 interface Member { id: string; app: string }
 
 async function seatable(world: World, count: number, gold_bars = 1): Promise<Member[]> {
-  await world.sql('update app_settings set group_size = 4, group_early_min = 3, perk_reports_per_slot = 0')
+  await world.sql('update app_settings set group_size = 4, group_early_min = 3')
   const ids = await world.members(count, { points: 1000, gold_bars })
   await world.sql('update profiles set group_joined_verified_at = app_time() where id = any ($1)', [ids])
+  await world.experience(ids)
   const apps = await world.apps(ids)
   return ids.map((id, index) => ({ id, app: apps[index] as string }))
 }
@@ -99,6 +100,20 @@ export const races: Race[] = [
       return people.flatMap((person) => repeat(4, () => [queue(person), found(person)]).flat())
     },
     check: (answers) => expect(new Set(done(answers).map(({ procedure }) => procedure)).size).toBe(1),
+  },
+  {
+    name: 'the last gems for a group and for missions',
+    async calls(world) {
+      const [founder] = await seatable(world, 1) as [Member]
+      await world.sql(`select book_points($1, 9000, 'gift_received')`, [founder.id])
+      return repeat(4, (index): Call[] => [found(founder), [founder.id, 'create_mission', {
+        p_app: founder.app, p_kind: 'daily', p_title: `Race ${index}`, p_description: null, p_max_participants: 2, p_days: 1, p_reward: 100,
+        p_min_screens: 1, p_min_words: 0, p_instant: false, p_streak_days: null, p_rating_block_repeat: false }]]).flat()
+    },
+    async check(answers, world) {
+      expect(done(answers).length).toBeGreaterThan(0)
+      expect(await world.sql('select id from profiles where gems_spent > 3')).toEqual([])
+    },
   },
   {
     name: 'a group voted away while its leader removes members and everybody tests',

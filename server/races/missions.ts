@@ -30,16 +30,9 @@ async function openMission(world: World, owner: string, app: string, kind: keyof
   return id
 }
 
-async function letJoin(world: World, members: string[]): Promise<void> {
-  const [app] = await world.sql<{ id: string }>('select id from apps where owner_id <> all ($1) limit 1', [members])
-  await world.sql(`insert into reports (app_id, tester_id, day, status, created_at)
-    select $2, id, quota_day() - n, 'accepted', app_time() - make_interval(days => n) from unnest($1::uuid[]) id, generate_series(1, 12) n
-    on conflict do nothing`, [members, app?.id])
-}
-
 async function testers(world: World, count: number, points = 100): Promise<string[]> {
   const members = await world.members(count, { points })
-  await letJoin(world, members)
+  await world.experience(members)
   return members
 }
 
@@ -63,7 +56,7 @@ async function submission(world: World) {
 
 export const actions: Subsystem['actions'] = async ({ world, members, apps }) => {
   const some = repeat(12, () => oneOf(members))
-  await letJoin(world, some)
+  await world.experience([...new Set(some)])
   const missions = await Promise.all((['daily', 'ab', 'streak'] as const).map(async (kind) => {
     const { id, owner } = oneOf(apps)
     return { owner, id: await openMission(world, owner, id, kind).catch(() => '') }

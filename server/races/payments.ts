@@ -78,6 +78,40 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'the last gems staked in two missions',
+    async calls(world) {
+      const [owner = '', tester = ''] = await world.members(2)
+      const missions = [await paidMission(world, owner), await paidMission(world, owner)]
+      await world.sql('update paid_missions set gem_stake = 2 where mission_id = any ($1)', [missions])
+      await world.experience([tester])
+      await world.sql(`update apps set production_at = '2020-01-01' where id = $1`, [await world.app(tester)])
+      return repeat(5, () => missions.map((mission): Call =>
+        [tester, 'join_vnd_mission', { p_mission: mission, p_terms: true, p_accept_risk: true }])).flat()
+    },
+    async check(answers, world) {
+      expect(done(answers).length).toBeGreaterThan(0)
+      expect(await world.sql('select user_id from mission_members where gems > 0 group by 1 having count(*) > 1')).toEqual([])
+    },
+  },
+  {
+    name: 'a mission cancelled by its owner and refused by an administrator gives one gem back',
+    async calls(world) {
+      const owner = await world.member()
+      await world.experience([owner])
+      await world.sql('update app_settings set vnd_mission_enabled = true')
+      const created = await world.call([owner, 'create_vnd_mission', {
+        p_app: await world.app(owner), p_kind: 'daily', p_title: 'Race', p_description: null, p_max_participants: 2, p_days: 3, p_reward_vnd: 10_000,
+        p_min_screens: 1, p_min_words: 0, p_streak_days: null, p_terms: true, p_gem_deposit: 1 }])
+      const id = created.value?.id
+      return repeat(5, (): Call[] => [
+        [owner, 'cancel_mission', { p_mission: id }], [null, 'desk_decide_mission', { p_mission: id, p_reject_reason: 'Race' }]]).flat()
+    },
+    check: async (answers, world) => {
+      expect(done(answers)).toHaveLength(answers.length)
+      expect(await world.sql('select id from profiles where gems_spent > 0')).toEqual([])
+    },
+  },
+  {
     name: 'an owner reports a transfer while the tester changes the account',
     async calls(world) {
       const { owner, tester, id } = await payout(world, 'waiting_account')

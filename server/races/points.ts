@@ -7,7 +7,14 @@ export const sums = {
   'a balance differs from the gold ledger': `
     select id, gold_bars from profiles p where gold_bars <> (select coalesce(sum(delta), 0) from gold_ledger where user_id = p.id)`,
   'a starter step was paid twice': `
-    select user_id, reason from point_ledger where reason like 'onboarding%' group by 1, 2 having count(*) > 1`,
+    select user_id, reason from point_ledger where reason like 'onboarding%' group by 1, 2 having sum(delta) > max(delta)`,
+  'gems were spent on nothing, or came back otherwise than they went': `
+    select p.id, gems_spent from profiles p, app_settings, self_run_terms() where gems_spent <>
+      (select coalesce(sum(case reason when 'group_fee' then custom_gems when 'mission_fee' then (perk_reports_per_slot > 0)::int end), 0)
+        from point_ledger where user_id = p.id)
+      + (select coalesce(sum(gem_fee), 0) from paid_missions pm left join missions m on m.id = pm.mission_id
+        where pm.owner_id = p.id and (approved_at is not null or m.status is distinct from 'cancelled'))
+      + (select coalesce(sum(gems), 0) from mission_members where user_id = p.id and not gems_back)`,
   'chests and their payments differ': `
     select id from profiles p where (select count(*) from gift_chests where user_id = p.id and opened_at is not null and points > 0)
       <> (select count(*) from point_ledger where user_id = p.id and reason = 'gift_chest')`,

@@ -158,7 +158,7 @@ create or replace function is_taken(p_reason text) returns boolean
 language sql immutable as $$
   select p_reason in ('quota_penalty', 'test_report', 'release_confirm', 'app_bonus_reward', 'completion_proof',
     'mission_reward', 'mission_refund', 'mission_ab_penalty', 'council_vote_reward', 'council_win_bonus', 'council_wrong_vote',
-    'council_tie_penalty', 'council_dispute_lost')
+    'council_tie_penalty', 'council_dispute_lost', 'onboarding_group')
 $$;
 
 -- The only way to change a balance: the ledger row and the balance in one. What a member chooses to spend must be
@@ -238,6 +238,11 @@ begin
 end
 $$;
 
+create or replace function onboarding_points(p_user uuid, p_step text) returns int
+language sql stable security definer set search_path = public as $$
+  select coalesce(sum(delta), 0)::int from point_ledger where user_id = p_user and reason = 'onboarding_' || p_step
+$$;
+
 -- Gives the points of one starter step ('rules', 'group', 'app', 'report', 'faq') once for each member, and to one
 -- member only on each phone, as far as the phone is known. Answers 'awarded', 'device_used' or 'already'.
 create or replace function award_onboarding(p_user uuid, p_step text) returns text
@@ -255,7 +260,16 @@ begin
     end if;
   end if;
   update profiles set onboarding = onboarding || jsonb_build_object(p_step, step_points) where id = p_user;
-  perform book_points(p_user, step_points, 'onboarding_' || p_step);
+  perform book_points(p_user, step_points - onboarding_points(p_user, p_step), 'onboarding_' || p_step);
   return 'awarded';
+end
+$$;
+
+-- For who turns out not to have done a step. What is already spent stays with him, and is missing from the next award.
+create or replace function take_back_onboarding(p_user uuid, p_step text) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  update profiles set onboarding = onboarding - p_step where id = p_user and onboarding ? p_step;
+  if found then perform book_points(p_user, -onboarding_points(p_user, p_step), 'onboarding_' || p_step); end if;
 end
 $$;

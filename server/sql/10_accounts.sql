@@ -136,8 +136,35 @@ alter table google_group_members enable row level security;
 create index if not exists profiles_group_email on profiles (group_email);
 create index if not exists profiles_email on profiles (lower(email));
 
--- A declaration stays open until settle_group_joins finds the address among the members. An address counts for one
--- member: for the one who signs in with it, or else for the first who names it.
+-- When a declaration is next compared with the group's members. None: not before an address joins them.
+alter table profiles add column if not exists group_join_check timestamptz;
+create index if not exists profiles_group_join_check on profiles (group_join_check) where group_join_check is not null;
+update profiles set group_join_check = group_join_claimed_at
+where group_join_claimed_at is not null and group_joined_verified_at is null and group_join_check is null;
+
+-- The address was somebody else's, and so are the points for it.
+create or replace function lose_group_address(p_user uuid) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  update profiles set group_email = null, group_join_claimed_at = null, group_join_check = null, group_joined_verified_at = null
+  where id = p_user;
+  perform take_back_onboarding(p_user, 'group');
+  perform notify_user(p_user, 'group_address_lost', 'Email Google Group của bạn thuộc về một tài khoản khác',
+    'Your Google Group e-mail belongs to another account', 'Hãy xác nhận lại bằng email của chính bạn nha.',
+    'Please confirm again with your own e-mail.', '{"route": "/onboarding"}');
+end
+$$;
+
+-- As long as no script brings in the group's whole list there is nothing to compare with.
+create or replace function is_group_list_known() returns boolean
+language plpgsql stable security definer set search_path = public as $$
+begin
+  return exists (select from group_sync where last_run is not null);
+end
+$$;
+
+-- A declaration stays open until its address is found among the members. An address counts for one member: for the one who
+-- signs in with it, or else for the first who names it.
 create or replace function claim_group_joined(p_email text default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -155,12 +182,13 @@ begin
   perform pg_advisory_xact_lock(7103, hashtext(address));
   if address = own_address then
     perform lock_profiles(variadic array(select id from profiles where group_email = address or id = me));
-    update profiles set group_email = null, group_join_claimed_at = null, group_joined_verified_at = null
-    where group_email = address and id <> me;
+    perform lose_group_address(id) from profiles where group_email = address and id <> me;
   elsif exists (select from profiles where id <> me and (group_email = address or lower(email) = address)) then
     perform refuse_sentence('Email này thuộc về một tài khoản khác rồi.', 'This e-mail already belongs to another account.');
   end if;
-  update profiles set group_join_claimed_at = app_time(), group_email = address where id = me;
+  update profiles set group_join_claimed_at = app_time(), group_email = address,
+    group_join_check = app_time() + case when is_group_list_known() then interval '0' else interval '20 seconds' end
+  where id = me;
   return '{"status": "pending"}';
 end
 $$;
@@ -181,23 +209,21 @@ $$;
 create index if not exists profiles_group_claims on profiles (group_join_claimed_at)
   where group_join_claimed_at is not null and group_joined_verified_at is null;
 
--- As long as no script brings in the group's whole list there is nothing to compare with: a declaration is then believed
--- after 20 seconds.
+-- Without a list to compare it with, a declaration is believed.
 create or replace function settle_group_joins() returns void
 language plpgsql security definer set search_path = public as $$
 declare
-  believed boolean := not exists (select from group_sync where last_run is not null);
-  member uuid;
+  is_believed boolean := not is_group_list_known();
+  member profiles;
 begin
-  foreach member in array array(
-    select p.id from profiles p
-    where p.group_join_claimed_at is not null and p.group_joined_verified_at is null
-      and case when believed then p.group_join_claimed_at <= app_time() - interval '20 seconds'
-        else exists (select from google_group_members m where m.email = p.group_email or m.email = lower(p.email)
-          and not exists (select from profiles other where other.group_email = m.email)) end
-    limit 200 for no key update of p skip locked
-  ) loop
-    perform confirm_group_member(member);
+  for member in
+    select * from profiles where group_join_check <= app_time() order by group_join_check limit 200 for no key update skip locked
+  loop
+    update profiles set group_join_check = null where id = member.id;
+    if is_believed or exists (
+      select from google_group_members m where m.email = member.group_email or m.email = lower(member.email)
+        and not exists (select from profiles other where other.group_email = m.email)
+    ) then perform confirm_group_member(member.id); end if;
   end loop;
 end
 $$;

@@ -98,9 +98,11 @@ begin
       select max(created_at) from reports where tester_id = any (accounts_of(app.owner_id)) and is_valid_report(status)));
     late := idle_since < app_time() - make_interval(hours => hours - 12);
     if idle_since < app_time() - make_interval(hours => hours) then
-      perform pause_app(id, 'inactive') from apps
-      where owner_id = app.owner_id and status = 'active' and mode = 'pool'
-        and coalesce(opened_at, created_at) < app_time() - make_interval(hours => hours);
+      perform pause_app(id, 'inactive') from (
+        select id from apps
+        where owner_id = app.owner_id and status = 'active' and mode = 'pool'
+          and coalesce(opened_at, created_at) < app_time() - make_interval(hours => hours)
+        for no key update skip locked) idle;
       perform notify_user(app.owner_id, 'app_paused', 'App của bạn đã tạm dừng', 'Your apps were paused',
         'Nộp ít nhất 1 báo cáo cho app khác rồi mở lại nha.',
         'Submit at least 1 report for another app, then reopen them.',

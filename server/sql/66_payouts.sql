@@ -182,7 +182,7 @@ declare
   p payouts;
   free int;
 begin
-  for p in select * from payouts where next_at <= app_time() order by next_at limit 200 loop
+  for p in select * from payouts where next_at <= app_time() order by next_at limit 200 for no key update skip locked loop
     -- Whoever is busy elsewhere has the turn next time.
     select count(*) into free from (
       select from profiles where id in (p.owner_id, p.tester_id) for no key update skip locked) locked;

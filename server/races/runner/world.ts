@@ -51,15 +51,25 @@ export function createWorld(pool: Pool) {
 
   /** One app of each owner that takes testers. */
   const apps = async (owners: string[], status = 'active'): Promise<string[]> => {
+    const known = packages
+    packages += owners.length
     const rows = await sql<{ id: string }>(
       `insert into apps (owner_id, package_name, name)
        select id, 'org.race.a' || $2::int + n, 'App' from unnest($1::uuid[]) with ordinality o (id, n) returning id`,
-      [owners, packages])
-    packages += owners.length
+      [owners, known])
     const ids = rows.map(({ id }) => id)
     await sql('update apps set status = $2 where id = any ($1) and status <> $2', [ids, status])
     await sql(`insert into app_proofs (app_id, kind, image_url, public_id) select unnest($1::uuid[]), 'group', '', ''`, [ids])
     return ids
+  }
+
+  /** Twelve earlier reports for each member: enough to join missions, and worth three gems. */
+  const experience = async (testers: string[]): Promise<void> => {
+    await sql('update app_settings set perk_reports_per_slot = 4')
+    const [app] = await apps(await members(1), 'completed')
+    await sql(`insert into reports (app_id, tester_id, day, status, created_at)
+      select $2, id, quota_day() - n, 'accepted', app_time() - make_interval(days => n) from unnest($1::uuid[]) id, generate_series(1, 12) n`,
+    [testers, app])
   }
 
   const shots = () => [screenshot(images += 1)]
@@ -70,6 +80,7 @@ export function createWorld(pool: Pool) {
     members,
     member: async (changes?: Parameters<typeof members>[1]) => (await members(1, changes))[0] as string,
     apps,
+    experience,
     app: async (owner: string, status?: string) => (await apps([owner], status))[0] as string,
     /** The pictures of a report. */
     shots,
