@@ -2,7 +2,7 @@ import { Pool } from 'pg'
 import type { Call } from '../../server/races/runner/race.ts'
 import { createWorld, memberId, type World } from '../../server/races/runner/world.ts'
 import { applyRules, hasPostgres, startPostgres, withClient, type TestPostgres } from '../../server/testPostgres.ts'
-import { fillCommunity } from './community.ts'
+import { fillCommunity, fillSubsystems } from './community.ts'
 import type { Measurement } from './measurement.ts'
 
 const [few, many] = [250, 5000]
@@ -18,6 +18,26 @@ const calls: { procedure: string; values?: Record<string, unknown>; limit?: numb
   { procedure: 'my_group_status' },
   { procedure: 'leaderboard', values: { p_period: 'week' } },
   { procedure: 'glow_names' },
+  { procedure: 'my_ledger' },
+  { procedure: 'my_missions' },
+  { procedure: 'open_missions' },
+  { procedure: 'my_mission_day_offset' },
+  { procedure: 'mission_min_reward_per_day' },
+  { procedure: 'mission_detail', values: { p_mission: '20000000-0000-4000-8000-000000000007' } },
+  { procedure: 'council_cases_for_me' },
+  { procedure: 'council_leaderboard' },
+  { procedure: 'supreme_cases_for_me' },
+  { procedure: 'bail_list' },
+  { procedure: 'list_custom_groups' },
+  { procedure: 'my_vnd' },
+  { procedure: 'my_vnd_badge' },
+  { procedure: 'my_donate' },
+  { procedure: 'pinned_notices' },
+  { procedure: 'my_bug_reports' },
+  { procedure: 'my_favorites' },
+  { procedure: 'community_credits' },
+  { procedure: 'gift_song_status' },
+  { procedure: 'app_detail', values: { p_app: '10000000-0000-4000-8000-000000000007' } },
   { procedure: 'today_bundle', limit: 25 },
 ]
 
@@ -72,6 +92,7 @@ export async function benchGrowth(): Promise<Measurement[]> {
   }
   const server = await startPostgres('-c shared_buffers=1GB')
   const [small, large] = [await openCommunity(server, few), await openCommunity(server, many)]
+  for (const { members } of [small, large]) await withClient(server.reach(`members${members}`), (client) => fillSubsystems(client, members))
   const measurements: Measurement[] = []
   for (const { procedure, values, limit = 1.5 } of calls) {
     let [before, after] = await compare(small, large, procedure, values)

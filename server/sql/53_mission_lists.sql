@@ -21,6 +21,7 @@ begin
 end
 $$;
 
+-- The latest: nobody looks through more of them.
 create or replace function open_missions() returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -30,7 +31,8 @@ begin
   if mission_reports_missing(viewer) > 0 then return '[]'; end if;
   return (
     select coalesce(jsonb_agg(record order by m.opens_at desc), '[]')
-    from mission_records(array(select id from missions where status = 'open'), viewer) join missions m on m.id = key
+    from mission_records(array(
+      select id from missions where status = 'open' order by opens_at desc limit 200), viewer) join missions m on m.id = key
   );
 end
 $$;

@@ -27,8 +27,9 @@ language sql stable security definer set search_path = public as $$
   from apps a where a.id = p_mission.app_id
 $$;
 
+-- `rows`: the missions that its callers join are then found by their keys, however many there are.
 create or replace function mission_records(p_missions uuid[], p_viewer uuid) returns table (key uuid, record jsonb)
-language plpgsql stable security definer set search_path = public as $$
+language plpgsql stable security definer set search_path = public rows 10 as $$
 declare
   me profiles;
   people uuid[] := accounts_of(p_viewer);

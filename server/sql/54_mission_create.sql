@@ -27,6 +27,8 @@ language sql security definer set search_path = public as $$
 $$;
 
 -- Nobody may offer less for a day's work than the five best running missions do on average; missing ones count 0.
+create index if not exists missions_best_paid on missions ((reward::numeric / coalesce(streak_days, 1)) desc)
+  where status = 'open' and currency = 'points';
 create or replace function mission_min_reward_per_day() returns int
 language sql stable security definer set search_path = public as $$
   select greatest(20, (select mission_min_reward from app_settings), ceil(sum(per_day) / 5))::int

@@ -18,7 +18,7 @@ create index if not exists profiles_strike_locked on profiles (strike_locked_unt
 create index if not exists apps_paused_by_strikes on apps (owner_id) where paused_reason = 'strike';
 
 create or replace function active_strikes(p_user uuid, p_at timestamptz default app_time()) returns setof strikes
-language sql stable security definer set search_path = public as $$
+language sql stable security definer set search_path = public rows 5 as $$
   select * from strikes where user_id = p_user and lifted_at is null and expires_at > p_at
 $$;
 

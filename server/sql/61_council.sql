@@ -98,11 +98,12 @@ $$;
 
 create or replace function judge_rank(p_user uuid) returns int
 language sql stable security definer set search_path = public as $$
-  select 1 + (
-    select count(*)::int from council_judges j join profiles p on p.id = j.user_id and not is_locked(p)
-    where (j.wins - 2 * j.losses, j.wins) > (me.wins - 2 * me.losses, me.wins)
-      or (j.wins - 2 * j.losses, j.wins) = (me.wins - 2 * me.losses, me.wins) and j.user_id < me.user_id)
-  from council_judges me where user_id = p_user
+  with above as not materialized (
+    select j.user_id from council_judges me join council_judges j on j.wins - 2 * j.losses >= me.wins - 2 * me.losses
+    where me.user_id = p_user and ((j.wins - 2 * j.losses, j.wins) > (me.wins - 2 * me.losses, me.wins)
+      or (j.wins - 2 * j.losses, j.wins) = (me.wins - 2 * me.losses, me.wins) and j.user_id < me.user_id))
+  select 1 + (select count(*)::int from above) - (select count(*)::int from above where user_id in (select id from profiles p where banned and is_locked(p)))
+  where exists (select from council_judges where user_id = p_user)
 $$;
 
 -- Everybody who shares a phone with the member, himself included: nobody judges, helps or strikes in his own matter.
@@ -116,14 +117,20 @@ language sql stable security definer set search_path = public as $$
   ) people where id is not null
 $$;
 
--- The open cases that a member may judge now, or the one of them that is asked about.
+create index if not exists council_cases_open_app on council_cases (app_id) where is_open;
+create index if not exists council_cases_for_all on council_cases (closes_at) where is_open and kind <> 'duplicate';
+
+-- The open cases that a member may judge now, or the one of them that is asked about. Of those that everybody may judge,
+-- the next to close come first.
 create or replace function cases_to_judge(p_user uuid, p_case uuid default null) returns setof council_cases
-language plpgsql stable security definer set search_path = public as $$
+language plpgsql stable security definer set search_path = public rows 20 as $$
 declare
   own uuid[];
   tested uuid[];
   groups uuid[];
+  near uuid[];                                   -- apps whose reports may be his to judge
   admin boolean := is_admin(p_user);
+  at constant timestamptz := app_time();
 begin
   if is_locked(p_user) or not exists (select from profiles where id = p_user and not is_anonymous)
     or not exists (select from council_cases where is_open and (p_case is null or id = p_case)) then return; end if;
@@ -132,9 +139,21 @@ begin
     select distinct app_id from reports, app_settings
     where tester_id = p_user and day > quota_day() - council_pool_days and is_valid_report(status));
   groups := array(select group_id from apps where owner_id = p_user and mode = 'group' and group_id is not null);
+  near := array(select id from apps where owner_id = p_user union select app_id from group_members where group_id = any (groups)) || tested;
   return query
-  select c.* from council_cases c
-  where c.is_open and (p_case is null or c.id = p_case) and c.closes_at > app_time() and c.tester_id <> all (own) and case
+  select c.* from (
+    select * from council_cases where id = p_case
+    union all
+    select * from council_cases where p_case is null and is_open and kind = 'duplicate' and app_id = any (near)
+    union all
+    select judged.* from council_votes v join council_cases judged on judged.id = v.case_id
+    where p_case is null and v.voter_id = p_user and judged.is_open and judged.kind <> 'duplicate'
+    union all
+    (select * from council_cases open
+    where p_case is null and is_open and kind <> 'duplicate' and not exists (select from council_votes where case_id = open.id and voter_id = p_user)
+    order by closes_at limit 100)
+  ) c
+  where c.is_open and c.closes_at > at and c.tester_id <> all (own) and case
     when c.kind <> 'duplicate' then c.owner_id <> all (own)
     when c.is_trap then c.owner_id <> all (own) and not admin and c.app_id = any (tested)
     when c.origin = 'similarity' and c.owner_id = p_user then true

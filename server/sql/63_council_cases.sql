@@ -198,7 +198,7 @@ language sql stable security definer set search_path = public as $$
     ) j join profiles p on p.id = user_id
   )
   select jsonb_build_object(
-    'total', (select count(*) from council_judges j join profiles p on p.id = j.user_id and not is_locked(p)),
+    'total', (select count(*) from council_judges) - (select count(*) from council_judges where user_id in (select id from profiles p where banned and is_locked(p))),
     'entries', (select coalesce(jsonb_agg(entry order by rank), '[]') from board where rank <= least(greatest(p_limit, 1), 100)),
     'me', (select entry from board where user_id = auth.uid()))
 $$;
