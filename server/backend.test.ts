@@ -104,16 +104,33 @@ describe('stored files', () => {
     expect((await fetch(publicUrl)).ok).toBe(false)
   })
 
-  it('of approved proofs can be neither replaced nor removed by their owner', async () => {
+  it('that something was decided by can be neither replaced, removed nor added by their owner', async () => {
     const { client, id } = await newMember(backend)
     const proofs = client.storage.from('proofs')
-    const path = `${id}/completion_app.jpg`
-    const replace = () => proofs.upload(path, picture, options)
-    expect([(await replace()).error, (await replace()).error]).toEqual([null, null])
-    await backend.sql(`with app as (insert into apps (owner_id, package_name) values ($1, 'com.example.certified') returning id)
-      insert into app_proofs (app_id, kind, image_url, public_id, status) select id, 'completion', 'x', $2, 'approved' from app`, [id, path])
-    expect((await replace()).error).toMatchObject({ statusCode: '403' })
-    expect((await proofs.remove([path])).data).toEqual([])
+    const [app] = await backend.sql<{ id: string }>(`insert into apps (owner_id, package_name) values ($1, 'com.example.certified') returning id`, [id])
+    const mission = `insert into missions (app_id, owner_id, kind, title, max_participants, days, reward, opens_at, image_a)
+      values ($1, $2, 'ab', 'Vote', 5, 1, 20, now(), 'https://a.example/proofs/' || $3 || '?v=1') returning id`
+    const proof = (kind: string) => `insert into app_proofs (app_id, kind, image_url, public_id, status)
+      select $1, '${kind}', $2::uuid::text, $3, 'approved'`
+    const submission = (status: string) => `with mission as (${mission.replace('$3', `'other'`)}),
+      member as (insert into mission_members (mission_id, user_id, deposit) select id, $2, 0 from mission returning mission_id)
+      insert into mission_reports (mission_id, user_id, status, images)
+      select mission_id, $2, '${status}', jsonb_build_array(jsonb_build_object('url', 'https://a.example/proofs/' || $3 || '?v=1')) from member`
+    for (const [name, record] of Object.entries({
+      group: proof('group'), completion: proof('completion'), vote: mission, accepted: submission('accepted'), rejected: submission('rejected'),
+    })) {
+      const path = `${id}/${name}.jpg`
+      const replace = () => proofs.upload(path, picture, options)
+      expect([(await replace()).error, (await replace()).error], name).toEqual([null, null])
+      await backend.sql(record, [app?.id, id, path])
+      expect((await replace()).error, name).toMatchObject({ statusCode: '403' })
+      expect((await proofs.remove([path])).data, name).toEqual([])
+    }
+    await backend.sql(submission('accepted'), [app?.id, id, `${id}/missing.jpg`])
+    expect((await proofs.upload(`${id}/missing.jpg`, picture, options)).error).toMatchObject({ statusCode: '403' })
+    // An upload whose answer got lost comes again.
+    await backend.sql(submission('pending'), [app?.id, id, `${id}/waiting.jpg`])
+    for (let time = 0; time < 2; time++) expect((await proofs.upload(`${id}/waiting.jpg`, picture, options)).error).toBeNull()
   })
 
   it('are private in the bucket of bug reports but for signed addresses', async () => {

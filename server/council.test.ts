@@ -204,6 +204,13 @@ describe('a proof for production', () => {
     expect(await points([owner, ...judges])).toEqual([110, 95, ...Array<number>(6).fill(105)])
   })
 
+  it('waits for the administrator when its file changed while the council looked at it', async () => {
+    const { owner, app, judges, id } = await proven()
+    await db.rows(`insert into storage.objects (bucket_id, name) values ('proofs', $1)`, [`${owner}/completion_${app}.jpg`])
+    expect(await voteAll(judges, id, agree)).toMatchObject({ is_open: false, escalated_at: expect.any(String) })
+    expect(await proof(app)).toMatchObject({ status: 'pending', points_paid: 0 })
+  })
+
   it('goes to the administrator in the end, and a new picture voids the case', async () => {
     const { judges, id, send, open } = await proven()
     await vote(judges[0] ?? '', id, false)

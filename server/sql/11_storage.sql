@@ -24,7 +24,34 @@ create policy "administrators share the pictures of bug reports" on storage.obje
   using (bucket_id = 'bug_reports' and is_admin_session())
   with check (bucket_id = 'bug_reports' and is_admin_session());
 
+-- What a decision rests on stays as it was judged, and nothing takes the place of a picture that was missing then. As long
+-- as it waits, a new one may follow under the same name.
+create or replace function is_evidence(p_bucket text, p_path text) returns boolean
+language plpgsql stable security definer set search_path = public as $$
+begin
+  return p_bucket = 'proofs' and (is_judged_proof(p_path) or is_judged_mission_picture(p_path));
+end
+$$;
+grant execute on function is_evidence(text, text) to authenticated;
+
+drop policy if exists "approved proofs aren't replaced" on storage.objects;
+drop policy if exists "approved proofs aren't removed" on storage.objects;
+drop policy if exists "evidence isn't added afterwards" on storage.objects;
+create policy "evidence isn't added afterwards" on storage.objects as restrictive for insert to authenticated
+  with check (not is_evidence(bucket_id, name));
+drop policy if exists "evidence isn't replaced" on storage.objects;
+create policy "evidence isn't replaced" on storage.objects as restrictive for update to authenticated
+  using (not is_evidence(bucket_id, name));
+drop policy if exists "evidence isn't removed" on storage.objects;
+create policy "evidence isn't removed" on storage.objects as restrictive for delete to authenticated
+  using (not is_evidence(bucket_id, name));
+
 -- ---------------------------------------------------------------------------------------------- pictures by address
+
+create or replace function shows_proof(p_link text, p_path text) returns boolean
+language sql immutable as $$
+  select coalesce(right(split_part(p_link, '?', 1), length('/proofs/' || p_path)) = '/proofs/' || p_path, false)
+$$;
 
 -- Whether a key of a store names a file in a member's own folder: `reports`, `icons` and `payments` of the object store,
 -- `proofs` and `avatars` of the storage above.

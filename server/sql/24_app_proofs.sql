@@ -5,21 +5,23 @@ language sql immutable as $$
   select p_app.owner_id || case p_kind when 'group' then '/' else '/completion_' end || p_app.id || '.jpg'
 $$;
 
--- What was approved stays as it was judged: its owner can't put another picture in its place.
-create index if not exists app_proofs_certified on app_proofs (public_id) where kind = 'completion' and status = 'approved';
+create index if not exists app_proofs_approved on app_proofs (public_id) where status = 'approved';
+drop index if exists app_proofs_certified;
+drop function if exists is_certified_proof(text);
 
-create or replace function is_certified_proof(p_path text) returns boolean
+-- One that only the phone has approved may come again with a call whose answer got lost.
+create or replace function is_judged_proof(p_path text) returns boolean
 language sql stable security definer set search_path = public as $$
-  select exists (select from app_proofs where public_id = p_path and kind = 'completion' and status = 'approved')
+  select exists (select from app_proofs
+    where public_id = p_path and status = 'approved' and not (ocr_ok and reviewer_id is null and is_just_done(created_at)))
 $$;
-grant execute on function is_certified_proof(text) to authenticated;
 
-drop policy if exists "approved proofs aren't replaced" on storage.objects;
-create policy "approved proofs aren't replaced" on storage.objects as restrictive for update to authenticated
-  using (bucket_id <> 'proofs' or not is_certified_proof(name));
-drop policy if exists "approved proofs aren't removed" on storage.objects;
-create policy "approved proofs aren't removed" on storage.objects as restrictive for delete to authenticated
-  using (bucket_id <> 'proofs' or not is_certified_proof(name));
+-- When the picture of a proof was last exchanged.
+alter table app_proofs add column if not exists file_at timestamptz;
+create or replace function proof_file_time(p_path text) returns timestamptz
+language sql stable security definer set search_path = public as $$
+  select updated_at from storage.objects where bucket_id = 'proofs' and name = p_path
+$$;
 
 -- Whether the owner has to show that the community's Google Group may download the app. Somebody else's download
 -- shows it too, but for guests: they need no group.
@@ -56,10 +58,13 @@ language plpgsql security definer set search_path = public as $$
 declare
   path text := proof_path(p_app, p_kind);
   link text := own_picture(p_image_url, 'proofs', p_app.owner_id);
-  waiting uuid := (select id from app_proofs where app_id = p_app.id and kind = p_kind and status = 'pending' limit 1);
+  waiting uuid := (
+    select id from app_proofs
+    where app_id = p_app.id and kind = p_kind and (status = 'pending' or p_ocr_ok and not is_judged_proof(path) and status = 'approved')
+    limit 1);
 begin
   perform require_device_ok(p_app.owner_id);
-  if link is null or split_part(link, '?', 1) not like '%/proofs/' || path then
+  if not shows_proof(link, path) then
     perform refuse_sentence('Link không hợp lệ', 'Invalid link');
   end if;
   if waiting is null then
@@ -67,6 +72,7 @@ begin
     returning id into waiting;
   end if;
   update app_proofs set image_url = link, manual_review = p_manual, ocr_ok = p_ocr_ok, created_at = app_time(),
+    file_at = proof_file_time(path),
     status = case when p_ocr_ok then 'approved' else 'pending' end,
     reviewed_at = case when p_ocr_ok then app_time() end
   where id = waiting;

@@ -122,6 +122,18 @@ language sql stable security definer set search_path = public as $$
   from (select from reports where tester_id = p_user and is_valid_report(status) limit 12) enough
 $$;
 
+-- The pictures of a vote, and those of submissions that were decided or are part of an earlier day.
+create or replace function is_judged_mission_picture(p_path text) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (
+    select from mission_reports r, jsonb_array_elements(images) image
+    where user_id = id_within(split_part(p_path, '/', 1)) and shows_proof(image ->> 'url', p_path)
+      and status <> 'pending' and not (status = 'logged' and day = quota_day())
+  ) or exists (
+    select from missions
+    where owner_id = id_within(split_part(p_path, '/', 1)) and (shows_proof(image_a, p_path) or shows_proof(image_b, p_path)))
+$$;
+
 -- ---------------------------------------------------------------------------------------------- points
 
 -- Gives a tester's deposit back, once, unless a broken run has lost it.

@@ -177,6 +177,7 @@ declare
   needed int;
   for_owner int;
   for_tester int;
+  proof record;
 begin
   select * into s from app_settings;
   select * into c from council_cases where id = p_case;
@@ -194,7 +195,9 @@ begin
   update council_cases set votes_dup = c.votes_dup, votes_ok = c.votes_ok where id = c.id;
 
   if c.kind = 'production' then
-    if for_owner = 0 and for_tester >= c.votes_to_close then
+    select public_id, file_at into proof from app_proofs where id = c.subject_id;
+    -- Whoever voted must have seen the picture that is there now.
+    if for_owner = 0 and for_tester >= c.votes_to_close and proof.file_at is not distinct from proof_file_time(proof.public_id) then
       perform decide_case(c.id, 'ok', p_at, p_by);
       update app_proofs set council_approved_at = p_at where id = c.subject_id;
     else

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createScope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider, defaultAppSettings } from '../../backend/settings.ts'
-import { NetworkError } from '../../core/backendErrors.ts'
+import { BackendError, NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences } from '../../platform/preferences.ts'
 import { shownBanner } from '../../ui/bannerMessage.ts'
 import { queueReportSubmission, reportedTodayApps } from './backgroundReports.ts'
@@ -64,6 +64,14 @@ test('a failed report waits with its words until it is sent again', async () => 
   expect(queuedReportOf('a')).toBeUndefined()
   expect(loadFeedbackDraft('a')).toBeUndefined()
   expect(shownBanner.get()).toBeUndefined()
+})
+
+test('words that came too late for a reviewed report are there for the next one', async () => {
+  queue('a', 'One more idea')
+  await end(() => settle[0]?.resolve({ ...outcome, result: { refusedAddition: new BackendError({ message: 'Reviewed' }) } as SubmitOutcome['result'] }))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  expect(loadFeedbackDraft('a')).toMatchObject({ comment: 'One more idea' })
+  vi.useRealTimers()
 })
 
 test('what one member wrote never reaches the next one on the same phone', async () => {

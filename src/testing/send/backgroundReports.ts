@@ -3,7 +3,7 @@ import { refreshSections } from '../../backend/refresh.ts'
 import type { Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
-import { addToStringSet, todayQuotaDayKey } from '../../core/formats.ts'
+import { addToStringSet, quotaDayKeyOf, todayQuotaDayKey } from '../../core/formats.ts'
 import { isUiToggleOn } from '../../core/kinds.ts'
 import { observable } from '../../core/observable.ts'
 import { postPointsDrop } from '../../points/rewards/pointsDrop.ts'
@@ -44,10 +44,10 @@ async function runQueuedReport(scope: Scope, queued: QueuedReport): Promise<void
     })
     return
   }
-  reportArrived(scope, appId)
+  reportArrived(scope, queued, outcome)
   replaceQueuedReport(queued)
   showFeedbackBonus(outcome)
-  if (!isUiToggleOn(settings, 'dropAnimation')) return
+  if (!isUiToggleOn(settings, 'dropAnimation') && !outcome.result.refusedAddition) return
   const { title, message } = outcome
   postBannerMessage({ title: `${title} · ${appName}`, body: message, icon: MdCheckCircle })
 }
@@ -68,9 +68,10 @@ export function reportedTodayApps(): ReadonlySet<string> {
   return day === todayQuotaDayKey() ? apps : new Set()
 }
 
-/** What follows each report that the backend has taken. */
-export function reportArrived(scope: Scope, appId: string): void {
+/** What follows each report that the backend has taken. Words that came too late for it are there for tomorrow's. */
+export function reportArrived(scope: Scope, { appId, comment, stats }: ReportToSend, { result }: SubmitOutcome): void {
   reportedToday.set({ day: todayQuotaDayKey(), apps: addToStringSet(reportedTodayApps(), appId) })
-  dropFeedbackDraft(appId)
+  if (result.refusedAddition) keepFeedbackDraft(appId, { comment, stats, day: quotaDayKeyOf(new Date(Date.now() + 86_400_000)) })
+  else dropFeedbackDraft(appId)
   refreshAfterReport(scope, appId)
 }

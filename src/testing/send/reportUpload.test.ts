@@ -97,6 +97,12 @@ test('a report whose answer got lost is found by its pictures, and gets what its
   ])
   answers.set('add_report_images', new NetworkError('cut again'))
   await expect(send({ comment: 'Not lost' })).rejects.toThrow('cut again')
+  // Reviewed meanwhile: it has arrived, but the new words haven't.
+  const refusal = new BackendError({ message: 'You can only add to a report of today that awaits review.' })
+  answers.set('add_report_images', refusal)
+  expect(await send({ comment: 'Not lost' })).toMatchObject({ message: expect.stringContaining(refusal.message), result: { refusedAddition: refusal } })
+  answers.set('app_detail', { id: 'a1', my_report: { id: 'r7', status: 'rejected', images: [{ id: 'i1', url: 'url 0' }] } })
+  await expect(send()).rejects.toBe(failure)
 })
 
 test('feedback travels trimmed, with how it was typed; without words neither is sent', async () => {

@@ -2,6 +2,7 @@ import { callProcedure } from '../../backend/client.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { putImageWithRetry, requestUploadSlots } from '../../backend/uploads.ts'
 import { CloudinaryException, NotSignedInException } from '../../core/appErrors.ts'
+import { BackendError } from '../../core/backendErrors.ts'
 import { mapWithConcurrency } from '../../core/concurrency.ts'
 import { trimToNull } from '../../core/formats.ts'
 import {
@@ -9,7 +10,6 @@ import {
 } from '../../core/json.ts'
 import type { SubmitStage } from '../../core/kinds.ts'
 import { parseAppListing } from '../../records/appListing.ts'
-import { isAwaitingReview } from '../../records/report.ts'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import type { AppStrings } from '../../ui/strings.ts'
 import { computeScreenshotFingerprint, reportImageItem, type ReportImageItem } from './fingerprint.ts'
@@ -87,7 +87,10 @@ export async function prepareReportImages(images: readonly ScreenshotFile[], onP
 }
 
 /** The backend's answer to a report. */
-export type SubmitReportResult = Readonly<ReturnType<typeof parseSubmitReportResult>>
+export type SubmitReportResult = Readonly<ReturnType<typeof parseSubmitReportResult>> & {
+  /** Why what its tester added after a lost answer stayed out of it. */
+  readonly refusedAddition?: BackendError
+}
 
 const parseSubmitReportResult = (json: JsonObject) => ({
   id: requiredText(json, 'id'),
@@ -148,15 +151,21 @@ async function findArrivedReport({ appId, items, words }: SentReport, failure: u
     .then((answer) => parseAppListing(asObject(answer, 'app_detail')).myReport)
     .catch(() => undefined)
   const added = items.filter((item) => !report?.images.some(({ url }) => url === item.url))
-  if (!report || added.length === items.length) throw failure
+  // A rejected one is to be replaced, which has failed.
+  if (!report || report.status === 'rejected' || added.length === items.length) throw failure
   const { id, status, streakDay, pointsAwarded, maxSimilarity } = report
-  // Once it is reviewed, additions come too late.
-  if (isAwaitingReview(report) && (added.length > 0 || words !== trimToNull(report.comment ?? ''))) {
-    await callProcedure('add_report_images', { p_report: id, p_images: added, p_comment: words ?? '' })
+  let refusedAddition: BackendError | undefined
+  if (added.length > 0 || words !== trimToNull(report.comment ?? '')) {
+    await callProcedure('add_report_images', { p_report: id, p_images: added, p_comment: words ?? '' }).catch((error: unknown) => {
+      // Its owner has reviewed it meanwhile. The report itself is there.
+      if (!(error instanceof BackendError)) throw error
+      refusedAddition = error
+    })
   }
   return {
     id, status, streakDay, points: pointsAwarded, suspect: status === 'suspect', similarity: maxSimilarity, resubmitted: false,
     self: status === 'self', guest: status === 'guest', feedbackBonus: 0, overFull: false, quotaFree: false,
+    refusedAddition,
   }
 }
 
@@ -194,7 +203,9 @@ export async function submitReportWithSummary(report: ReportToSend, strings: App
   const release = report.releaseId === undefined || result.guest
     ? ''
     : await confirmReportedRelease(report.releaseId, report.releaseVersion ?? '', result.id, strings)
-  return { result, title: outcomeTitle(strings, result), message: outcomeText(strings, result, release) }
+  const message = outcomeText(strings, result, release)
+  const refusal = result.refusedAddition ? `${errorMessageFor(strings, result.refusedAddition)}\n\n` : ''
+  return { result, title: outcomeTitle(strings, result), message: refusal + message }
 }
 
 async function confirmReportedRelease(releaseId: string, version: string, reportId: string, strings: AppStrings): Promise<string> {

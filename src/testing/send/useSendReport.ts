@@ -63,9 +63,10 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
   async function sendAndWait(): Promise<void> {
     let outcome: Awaited<ReturnType<typeof submitReportWithSummary>> | undefined
     await form.runWithBusyFlag(async () => {
-      outcome = await submitReportWithSummary(gatherReport(), strings, onProgress)
+      const report = gatherReport()
+      outcome = await submitReportWithSummary(report, strings, onProgress)
       feedback.finish()
-      reportArrived(scope, appId)
+      reportArrived(scope, report, outcome)
       clearFailedQueuedReport(appId)
     })
     if (!outcome || !isMounted()) return
