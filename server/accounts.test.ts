@@ -159,7 +159,6 @@ describe('a locked account', () => {
     // It is over before anything has lifted it.
     await lock(member, `app_time() - interval '1 day'`)
     expect(await db.rows('select from today_list($1) app where app ->> $2 = $3', [viewer, 'id', app])).toHaveLength(1)
-    await db.pass(0.25) // until the rankings are worked out again
     expect(await status(member)).toMatchObject({ banned: false, rank_all: 1, last_penalty: null })
     expect(await db.rows('select banned, closed_day = quota_day() - 1 as judged_again from profiles where id = $1', [member]))
       .toEqual([{ banned: false, judged_again: true }])
