@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
+import { fillCommunity, fillSubsystems } from '../scripts/bench/community.ts'
 import { applyRules, hasPostgres, startPostgres, withClient } from './testPostgres.ts'
 
 it.skipIf(!hasPostgres)(`the rules fit PostgreSQL 15, as hosted projects run it${hasPostgres ? '' : ' (not installed here)'}`, async () => {
@@ -15,6 +16,34 @@ it.skipIf(!hasPostgres)(`the rules fit PostgreSQL 15, as hosted projects run it$
       await client.query('select claim_profile()')
       const { rows } = await client.query('select my_status() as status')
       expect(rows[0].status).toMatchObject({ has_profile: true, id: member })
+    })
+  } finally {
+    await server.close()
+  }
+}, 120_000)
+
+it.skipIf(!hasPostgres)('what falls due passes over everything that others are changing', async () => {
+  const server = await startPostgres()
+  try {
+    await withClient(server.reach('postgres'), async (time) => {
+      await applyRules(time)
+      await fillCommunity(time, 50)
+      await fillSubsystems(time, 50)
+      await time.query(`update payouts set status = 'due', next_at = app_time(); select set_app_clock('9 days')`)
+      const warnings: unknown[] = []
+      time.on('notice', ({ message }) => warnings.push(message))
+      await withClient(server.reach('postgres'), async (members) => {
+        for (const table of ['payouts', 'missions', 'council_cases', 'supreme_cases', 'vouch_requests', 'test_groups', 'apps', 'reports', 'profiles']) {
+          await members.query(`begin; select from ${table} for no key update`)
+          await time.query('begin')
+          expect((await time.query('select run_due_steps() as failed')).rows, table).toEqual([{ failed: [] }])
+          expect(warnings, table).toEqual([])
+          await time.query('rollback')
+          await members.query('rollback')
+        }
+      })
+      await time.query('select settle_due()')
+      expect((await time.query(`select from payouts where status = 'due'`)).rows).toEqual([])
     })
   } finally {
     await server.close()

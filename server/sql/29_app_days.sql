@@ -98,6 +98,7 @@ begin
       select max(created_at) from reports where tester_id = any (accounts_of(app.owner_id)) and is_valid_report(status)));
     late := idle_since < app_time() - make_interval(hours => hours - 12);
     if idle_since < app_time() - make_interval(hours => hours) then
+      continue when not try_lock_open_missions(app.owner_id); -- they pause, too
       perform pause_app(id, 'inactive') from (
         select id from apps
         where owner_id = app.owner_id and status = 'active' and mode = 'pool'

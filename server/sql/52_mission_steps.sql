@@ -235,6 +235,14 @@ begin
 end
 $$;
 
+create or replace function try_lock_open_missions(p_owner uuid) returns boolean
+language plpgsql security definer set search_path = public as $$
+begin
+  return (select count(*) from missions where owner_id = p_owner and status = 'open') = (
+    select count(*) from (select from missions where owner_id = p_owner and status = 'open' for no key update skip locked) free);
+end
+$$;
+
 create or replace function settle_missions() returns void
 language plpgsql security definer set search_path = public as $$
 declare

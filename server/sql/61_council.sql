@@ -88,7 +88,7 @@ end $$;
 
 -- The best judges in their order.
 create or replace function top_judges(p_count int) returns table (rank int, user_id uuid, wins int, losses int, ties int)
-language sql stable security definer set search_path = public as $$
+language sql stable security definer set search_path = public rows 10 as $$
   select row_number() over (order by j.wins - 2 * j.losses desc, j.wins desc, j.user_id)::int, j.*
   from (
     select j.* from council_judges j join profiles p on p.id = j.user_id and not is_locked(p)
