@@ -10,6 +10,7 @@ import { openPreferences } from '../platform/preferences.ts'
 import { DialogHost } from './controls/dialogs.tsx'
 import { shownToast } from './controls/toast.ts'
 import { ToastHost } from './controls/ToastHost.tsx'
+import { hideTooltip } from './controls/tooltip.ts'
 import { type Navigation, NavigationContext } from './navigation.ts'
 import { StringsProvider } from './strings.ts'
 
@@ -60,6 +61,7 @@ afterEach(() => {
   for (const scope of openScopes) scope.close()
   openScopes.clear()
   shownToast.set(undefined)
+  hideTooltip()
   vi.restoreAllMocks()
 })
 

@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { Fragment, memo, useDeferredValue, useEffect } from 'react'
+import { memo, useDeferredValue, useEffect } from 'react'
 import { MdOutlineNotifications } from 'react-icons/md'
 import { type Scope, useScope } from '../../backend/scope.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
@@ -8,7 +8,6 @@ import { pendingGiftChestProvider } from '../../points/pendingGiftChest.ts'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
-import { Divider } from '../../ui/controls/Divider.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { NextPage } from '../../ui/controls/NextPage.tsx'
@@ -94,13 +93,10 @@ const Entries = memo(function Entries({ items }: { items: readonly NotificationI
       {notices.map((notice) => {
         const about = announced(notice.id)
         return (
-          <Fragment key={`pinned ${notice.id}`}>
-            <PinnedNoticeTile
-              notice={notice} unread={about.some(isUnread)} onTap={() => queueUnreadOf(about)}
-              onOpenLink={(link) => openNotificationLink(link, about)}
-            />
-            <Divider />
-          </Fragment>
+          <PinnedNoticeTile
+            key={`pinned ${notice.id}`} notice={notice} unread={about.some(isUnread)} onTap={() => queueUnreadOf(about)}
+            onOpenLink={(link) => openNotificationLink(link, about)}
+          />
         )
       })}
       {shown.map((item) => <NotificationRow key={item.id} item={item} />)}
@@ -112,12 +108,7 @@ const Entries = memo(function Entries({ items }: { items: readonly NotificationI
 /** Drawn again only when it changes itself: new rows arrive in lists of hundreds. */
 const NotificationRow = memo(function NotificationRow({ item }: { item: NotificationItem }) {
   const { openNotification, openNotificationLink } = useNotificationActions()
-  return (
-    <>
-      <NotificationTile item={item} onTap={() => openNotification(item)} onOpenLink={(link) => openNotificationLink(link, [item])} />
-      <Divider />
-    </>
-  )
+  return <NotificationTile item={item} onTap={() => openNotification(item)} onOpenLink={(link) => openNotificationLink(link, [item])} />
 })
 
 function useNotificationActions() {

@@ -28,7 +28,7 @@ export const LeaderboardRow = memo(function LeaderboardRow({ entry }: { entry: L
       )}
       title={<MemberName id={userId} name={displayName} isMe={isMe} lines={2} className={clsx(isMe && styles.me)} />}
       subtitle={<Merits entry={entry} />}
-      trailing={<Tooltip onTap text={String(points)}><b className="title-small">{formatCompactCount(points)}</b></Tooltip>}
+      trailing={<Tooltip isWhole onTap text={String(points)}><b className="title-small">{formatCompactCount(points)}</b></Tooltip>}
     />
   )
 })

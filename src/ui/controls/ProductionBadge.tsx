@@ -19,7 +19,7 @@ export function ProductionBadge({ size, ringColor }: ProductionBadgeProps) {
   const t = useText()
   const nominal = size / drawnShare
   return (
-    <Tooltip text={t('Đã lên production trên Google Play', 'Live on Google Play (production)')} onTap>
+    <Tooltip isWhole text={t('Đã lên production trên Google Play', 'Live on Google Play (production)')} onTap>
       <span
         className={styles.badge}
         style={{

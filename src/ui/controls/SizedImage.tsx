@@ -20,20 +20,12 @@ interface SizedImageProps {
 export function SizedImage({ address, size, radius = size / 4, alt = '', fallback, className }: SizedImageProps) {
   const place = useRef<HTMLSpanElement>(null)
   const { url, isLoading } = usePicture(sizedNetworkImage(address, size), place)
-  // One that is there already doesn't fade in again.
-  const [kept] = useState(url)
-  const [shown, setShown] = useState(url)
   const [broken, setBroken] = useState<string>()
-  const isShown = url !== undefined && shown === url && broken !== url
+  const isShown = url !== undefined && url !== broken
   return (
     <span ref={place} data-loading={isLoading} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
       {fallback !== undefined && !isShown && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
-      {url !== undefined && url !== broken && (
-        <img
-          src={url} alt={alt} decoding={url === kept ? 'sync' : 'async'} data-shown={isShown || undefined}
-          onLoad={() => setShown(url)} onError={() => setBroken(url)}
-        />
-      )}
+      {isShown && <img src={url} alt={alt} decoding="sync" onError={() => setBroken(url)} />}
     </span>
   )
 }

@@ -4,21 +4,28 @@ export interface PictureRequest extends PictureTarget {
   id: number
 }
 
+/** An address from an earlier answer that nothing shows any more. */
+export interface PictureRelease {
+  release: string
+}
+
 export type PictureAnswer = { id: number } & (
-  | { picture: Blob }
+  | { url: string }
   /** The server refused. */
   | { status: number }
   /** Its host doesn't let scripts read it, or it isn't a picture that scripts can decode. */
   | { unreadable: true }
 )
 
-/** Downloads, decodes and shrinks away from the thread that scrolls. */
-addEventListener('message', async ({ data: { id, ...target } }: MessageEvent<PictureRequest>) => {
+/** Downloads, decodes and shrinks away from the thread that scrolls; there even an address for the result would take time. */
+addEventListener('message', async ({ data }: MessageEvent<PictureRequest | PictureRelease>) => {
+  if ('release' in data) return URL.revokeObjectURL(data.release)
+  const { id, ...target } = data
   const answer = (fields: object) => postMessage({ id, ...fields })
   try {
     const response = await fetch(target.address)
     if (!response.ok) return answer({ status: response.status })
-    answer({ picture: await shrink(await response.blob(), target) })
+    answer({ url: URL.createObjectURL(await shrink(await response.blob(), target)) })
   } catch {
     answer({ unreadable: true })
   }

@@ -1,5 +1,5 @@
 import type { PictureTarget } from './pictureSizes.ts'
-import type { PictureAnswer, PictureRequest } from './pictureWorker.ts'
+import type { PictureAnswer, PictureRelease, PictureRequest } from './pictureWorker.ts'
 
 /** The server has no such picture, or not any more. */
 export class PictureError extends Error {
@@ -58,19 +58,38 @@ async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   }
 }
 
+let showing: Promise<void> | undefined
+
+/** Each change makes the browser paint: pictures that come one after the other while a list scrolls appear together. */
+const inStep = (): Promise<void> => showing ??= new Promise((resolve) => {
+  setTimeout(() => {
+    showing = undefined
+    resolve()
+  }, 80)
+})
+
+/** Decodes it before a view shows it. One that can't be decoded is the view's to report. */
+async function readied(url: string): Promise<string> {
+  const image = new Image()
+  image.src = url
+  await image.decode().catch(() => undefined)
+  await inStep()
+  return url
+}
+
 async function download(target: PictureTarget, key: string): Promise<string> {
   const answer = await inTurn(() => askWorker(target))
   if ('status' in answer) throw new PictureError(answer.status)
   // The view still can show what scripts may not read.
-  if (!('picture' in answer)) return target.address
-  const url = URL.createObjectURL(answer.picture)
-  kept.set(key, url)
+  if (!('url' in answer)) return target.address
+  kept.set(key, answer.url)
   const [oldest] = kept
   if (kept.size > mostKept && oldest) {
     kept.delete(oldest[0])
-    URL.revokeObjectURL(oldest[1])
+    const request: PictureRelease = { release: oldest[1] }
+    worker?.postMessage(request)
   }
-  return url
+  return answer.url
 }
 
 /** An address under which the picture is no larger than asked for. A failure isn't remembered. */
@@ -79,7 +98,7 @@ export function loadPicture(target: PictureTarget): Promise<string> {
   const key = keyOf(target)
   const url = keptPicture(key)
   if (url !== undefined) return Promise.resolve(url)
-  const promise = loading.get(key) ?? download(target, key).finally(() => loading.delete(key))
+  const promise = loading.get(key) ?? download(target, key).then(readied).finally(() => loading.delete(key))
   loading.set(key, promise)
   return promise
 }

@@ -7,15 +7,15 @@ const touchStay = 1500
 let tip: HTMLElement | undefined
 let timer: number | undefined
 
-function hide(): void {
+export function hideTooltip(): void {
   clearTimeout(timer)
-  removeEventListener('scroll', hide, true)
+  removeEventListener('scroll', hideTooltip, true)
   tip?.remove()
   tip = undefined
 }
 
 function show(anchor: HTMLElement, text: string): void {
-  hide()
+  hideTooltip()
   if (!anchor.isConnected) return
   tip = document.createElement('div')
   tip.className = 'tooltip'
@@ -30,11 +30,11 @@ function show(anchor: HTMLElement, text: string): void {
   const below = box.bottom + 4
   tip.style.left = `${left}px`
   tip.style.top = `${below + height > innerHeight - 8 ? box.top - height - 4 : below}px`
-  addEventListener('scroll', hide, true)
+  addEventListener('scroll', hideTooltip, true)
 }
 
 function showLater(anchor: HTMLElement, text: string, delay: number): void {
-  hide()
+  hideTooltip()
   timer = window.setTimeout(() => show(anchor, text), delay)
 }
 
@@ -48,25 +48,25 @@ export function tooltipProps(text: string, options: { onTap?: boolean } = {}) {
       if (event.pointerType === 'mouse') showLater(event.currentTarget, text, hoverDelay)
     },
     onPointerDown: (event: PointerEvent<HTMLElement>) => {
-      if (event.pointerType === 'mouse') hide()
+      if (event.pointerType === 'mouse') hideTooltip()
       else showLater(event.currentTarget, text, touchDelay)
     },
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
       if (event.pointerType === 'mouse') return
       if (tip === undefined) {
-        hide()
+        hideTooltip()
         if (options.onTap !== true) return
         show(event.currentTarget, text)
       }
-      timer = window.setTimeout(hide, touchStay)
+      timer = window.setTimeout(hideTooltip, touchStay)
     },
-    onPointerCancel: hide,
+    onPointerCancel: hideTooltip,
     onPointerLeave: (event: PointerEvent<HTMLElement>) => {
-      if (event.pointerType === 'mouse') hide()
+      if (event.pointerType === 'mouse') hideTooltip()
     },
     onFocus: (event: FocusEvent<HTMLElement>) => {
       if (event.currentTarget.matches(':focus-visible')) showLater(event.currentTarget, text, hoverDelay)
     },
-    onBlur: hide,
+    onBlur: hideTooltip,
   }
 }

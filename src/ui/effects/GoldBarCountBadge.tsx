@@ -12,6 +12,8 @@ const barSize = 12
 const step = barSize + 5
 
 function isOnScreen(element: Element): boolean {
+  // The place of what the browser skips would have to be worked out first.
+  if (!element.checkVisibility({ contentVisibilityAuto: true })) return false
   const { left, top, right, bottom } = element.getBoundingClientRect()
   return right > 0 && bottom > 0 && left < innerWidth && top < innerHeight
 }
@@ -30,24 +32,32 @@ export function GoldBarCountBadge({ count }: { count: number }) {
   const t = useText()
   const bars = Math.min(3, Math.max(0, Math.trunc(count)))
   const width = bars * step - 5
-  const band = useRef<HTMLElement>(null)
+  const row = useRef<HTMLSpanElement>(null)
+  const light = useRef<HTMLSpanElement>(null)
   const active = useAnimationsActive() && bars > 0
 
   useEffect(() => {
-    if (!active) return
+    const [place, lit] = [row.current, light.current]
+    const band = lit?.firstElementChild as HTMLElement | null | undefined
+    if (!active || !place || !lit || !band) return
     let timer: ReturnType<typeof setTimeout>
     let shine: Animation | undefined
     const wait = (delay: number): void => { timer = setTimeout(start, delay) }
-    const waitLong = (): void => wait(4000 + randomBelow(8000))
+    const rest = (): void => {
+      lit.hidden = true
+      wait(4000 + randomBelow(8000))
+    }
     const start = (): void => {
-      if (!band.current?.parentElement || !isOnScreen(band.current.parentElement)) return waitLong()
-      shine = shineOver(band.current, width)
-      shine.onfinish = waitLong
+      if (!isOnScreen(place)) return rest()
+      lit.hidden = false
+      shine = shineOver(band, width)
+      shine.onfinish = rest
     }
     wait(300 + randomBelow(5700))
     return () => {
       clearTimeout(timer)
       shine?.cancel()
+      lit.hidden = true
     }
   }, [active, width])
 
@@ -60,10 +70,11 @@ export function GoldBarCountBadge({ count }: { count: number }) {
     `Gold bars: ${bars} · test many days in a row to earn them`,
   )
   return (
-    <Tooltip text={text} onTap>
-      <span className={styles.row} style={{ '--width': `${width}px` } as CSSProperties}>
+    <Tooltip isWhole onTap text={text}>
+      <span ref={row} className={styles.row} style={{ '--width': `${width}px` } as CSSProperties}>
         {places.map((left) => <img key={left} src={goldBar} alt="" width={barSize} height={barSize} />)}
-        <span className={styles.light} style={{ WebkitMask: mask }}><i ref={band} /></span>
+        {/* Only while it shines: a mask in every row of a list costs every frame. */}
+        <span ref={light} hidden className={styles.light} style={{ WebkitMask: mask }}><i /></span>
       </span>
     </Tooltip>
   )
