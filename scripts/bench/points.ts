@@ -5,6 +5,7 @@ import { fling, longestFrame, movingFrameTime } from './frames.ts'
 import type { Measurement } from './measurement.ts'
 
 const slowness = 4
+const face = new URL('../../src/assets/images/gem.png', import.meta.url).pathname
 
 /** A hundred rewards at once while their member looks at the day's apps. */
 export async function benchRewards(page: Page, { url, backend }: World): Promise<Measurement[]> {
@@ -35,16 +36,17 @@ export async function benchRewards(page: Page, { url, backend }: World): Promise
 
 type Entry = Record<string, unknown>
 
-/** A full ranking whose first ten names glow. */
+/** A full ranking whose first ten names glow, with a picture of each member as accounts bring them. */
 export async function benchRankings(page: Page, { url }: World): Promise<Measurement[]> {
   await page.route('**/rpc/leaderboard', async (route) => {
     if (route.request().method() === 'OPTIONS') return route.continue()
     const response = await route.fetch()
     const ranking = await response.json() as { entries: Entry[] }
     const entries = Array.from({ length: 100 }, (_, index) => (
-      { ...ranking.entries[index % ranking.entries.length], user_id: `member ${index}`, rank: index + 1, gold_bars: 3, chips: 20 }))
+      { ...ranking.entries[index % ranking.entries.length], user_id: `member ${index}`, avatar_url: `${url}/faces/${index}.png`, rank: index + 1, gold_bars: 3, chips: 20 }))
     await route.fulfill({ response, json: { ...ranking, entries } })
   })
+  await page.route('**/faces/*.png', (route) => route.fulfill({ path: face }))
   await page.route('**/rpc/glow_names', (route) => (route.request().method() === 'OPTIONS'
     ? route.continue()
     : route.fulfill({

@@ -1,4 +1,3 @@
-import { Fragment } from 'react'
 import { MdReceiptLong } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
@@ -6,10 +5,10 @@ import { userProfileProvider } from '../backend/userProfile.ts'
 import { formatCompactCount } from '../core/formats.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { Card } from '../ui/controls/Card.tsx'
-import { Divider } from '../ui/controls/Divider.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
 import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
+import { RowBlocks } from '../ui/controls/RowBlocks.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
@@ -55,11 +54,8 @@ export function PointLedgerScreen() {
 
 const LedgerRows = ({ entries }: { entries: readonly PointLedgerEntry[] }) => (
   <Card flush>
-    {entries.map((entry, index) => (
-      <Fragment key={entry.id}>
-        {index > 0 && <Divider />}
-        <PointsLedgerRow entry={entry} />
-      </Fragment>
-    ))}
+    <RowBlocks rows={entries} rowHeight={60} endsBlock={({ id }) => id % 8 === 0}>
+      {(entry) => <PointsLedgerRow key={entry.id} entry={entry} />}
+    </RowBlocks>
   </Card>
 )

@@ -7,7 +7,6 @@ import { useNavigation } from '../ui/navigation.ts'
 import { useAppStrings } from '../ui/strings.ts'
 import { ledgerNoteText, ledgerReasonLabel } from './ledgerReason.ts'
 import type { PointLedgerEntry } from './pointLedger.ts'
-import styles from './points.module.css'
 import { SignedPoints } from './SignedPoints.tsx'
 
 export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry: PointLedgerEntry }) {
@@ -17,7 +16,6 @@ export const PointsLedgerRow = memo(function PointsLedgerRow({ entry }: { entry:
   const bugReport = refTable === 'bug_reports' ? refId : undefined
   return (
     <ListTile
-      className={styles.row}
       icon={delta < 0 ? <MdRemoveCircleOutline className="danger" /> : <MdAddCircleOutline className="accent" />}
       title={ledgerReasonLabel(entry, strings)}
       subtitle={formatDayMonthTime(createdAt) + (note ? ` · ${ledgerNoteText(note, strings)}` : '')}

@@ -1,4 +1,3 @@
-import { Fragment } from 'react'
 import { MdEmojiEvents, MdLeaderboard } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
@@ -6,11 +5,11 @@ import { formatCompactCount, formatDayKeyShort, formatTime } from '../../core/fo
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
-import { Divider } from '../../ui/controls/Divider.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
 import { ListTile } from '../../ui/controls/ListTile.tsx'
 import { Content } from '../../ui/controls/Page.tsx'
 import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
+import { RowBlocks } from '../../ui/controls/RowBlocks.tsx'
 import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { ChipFlipScope } from '../../ui/effects/IceCreamChipIcon.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
@@ -55,12 +54,9 @@ function RankingBody({ page, period }: RankingProps) {
         : (
           <ChipFlipScope>
             <Card flush>
-              {page.entries.map((entry, index) => (
-                <Fragment key={entry.userId}>
-                  {index > 0 && <Divider />}
-                  <LeaderboardRow entry={entry} />
-                </Fragment>
-              ))}
+              <RowBlocks rows={page.entries} rowHeight={64}>
+                {(entry) => <LeaderboardRow key={entry.userId} entry={entry} />}
+              </RowBlocks>
             </Card>
           </ChipFlipScope>
         )}

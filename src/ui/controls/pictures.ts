@@ -1,3 +1,4 @@
+import { isScrolling } from '../sight.ts'
 import type { PictureTarget } from './pictureSizes.ts'
 import type { PictureAnswer, PictureRelease, PictureRequest } from './pictureWorker.ts'
 
@@ -65,7 +66,7 @@ const inStep = (): Promise<void> => showing ??= new Promise((resolve) => {
   setTimeout(() => {
     showing = undefined
     resolve()
-  }, 80)
+  }, isScrolling() ? 250 : 50)
 })
 
 /** Decodes it before a view shows it. One that can't be decoded is the view's to report. */

@@ -1,25 +1,7 @@
 import { useEffect, useState, type RefObject } from 'react'
+import { whenNear } from '../sight.ts'
 import { keptPicture, keyOf, loadPicture } from './pictures.ts'
 import type { PictureTarget } from './pictureSizes.ts'
-
-const nearCallbacks = new WeakMap<Element, () => void>()
-let nearObserver: IntersectionObserver | undefined
-
-/** Runs once when the element is on the screen or about to scroll into it. */
-function whenNear(element: Element, callback: () => void): () => void {
-  const margins = { rootMargin: '400px', scrollMargin: '400px' }
-  nearObserver ??= new IntersectionObserver((entries, observer) => {
-    for (const { isIntersecting, target } of entries) {
-      if (!isIntersecting) continue
-      observer.unobserve(target)
-      nearCallbacks.get(target)?.()
-    }
-  }, margins)
-  const observer = nearObserver
-  nearCallbacks.set(element, callback)
-  observer.observe(element)
-  return () => observer.unobserve(element)
-}
 
 interface PictureState {
   key: string | undefined

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { animate } from './animate.ts'
+import { whenStill } from '../sight.ts'
 import { cutToFit, glowLoop, glowMargin, type GlowStrip, glowStripFor } from './glowSprites.ts'
 import styles from './GlowSpriteText.module.css'
 
@@ -41,14 +42,19 @@ function Glow({ strip, isMoving, intensity }: { strip: GlowStrip; isMoving: bool
     const image = frames.current
     if (!isMoving || !image) return
     let swelling: Animation | undefined
+    let callOff = (): void => undefined
     // out of sight the page would have to move it by itself, in every frame
     const sight = new IntersectionObserver((entries) => {
-      swelling?.cancel()
-      swelling = entries.at(-1)?.isIntersecting === true ? swell(image) : undefined
+      callOff()
+      callOff = whenStill(() => {
+        swelling?.cancel()
+        swelling = entries.at(-1)?.isIntersecting === true ? swell(image) : undefined
+      })
     })
     sight.observe(image)
     return () => {
       sight.disconnect()
+      callOff()
       swelling?.cancel()
     }
   }, [isMoving])

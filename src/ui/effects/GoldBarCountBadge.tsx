@@ -3,6 +3,7 @@ import goldBar from '../../assets/images/gold_bar.png'
 import { useAnimationsActive } from '../activity.ts'
 import { Tooltip } from '../controls/Tooltip.tsx'
 import { useText } from '../strings.ts'
+import { isOnScreen, whenStill } from '../sight.ts'
 import { animate } from './animate.ts'
 import styles from './GoldBarCountBadge.module.css'
 import { randomBelow } from './random.ts'
@@ -10,13 +11,6 @@ import { randomBelow } from './random.ts'
 const shineLength = 1500
 const barSize = 12
 const step = barSize + 5
-
-function isOnScreen(element: Element): boolean {
-  // The place of what the browser skips would have to be worked out first.
-  if (!element.checkVisibility({ contentVisibilityAuto: true })) return false
-  const { left, top, right, bottom } = element.getBoundingClientRect()
-  return right > 0 && bottom > 0 && left < innerWidth && top < innerHeight
-}
 
 /** A slanting band crosses the row, waits a little before it and crosses it again. */
 function shineOver(band: HTMLElement, width: number): Animation {
@@ -42,7 +36,8 @@ export function GoldBarCountBadge({ count }: { count: number }) {
     if (!active || !place || !lit || !band) return
     let timer: ReturnType<typeof setTimeout>
     let shine: Animation | undefined
-    const wait = (delay: number): void => { timer = setTimeout(start, delay) }
+    let callOff = (): void => undefined
+    const wait = (delay: number): void => { timer = setTimeout(() => { callOff = whenStill(start) }, delay) }
     const rest = (): void => {
       lit.hidden = true
       wait(4000 + randomBelow(8000))
@@ -51,11 +46,12 @@ export function GoldBarCountBadge({ count }: { count: number }) {
       if (!isOnScreen(place)) return rest()
       lit.hidden = false
       shine = shineOver(band, width)
-      shine.onfinish = rest
+      shine.onfinish = () => { callOff = whenStill(rest) }
     }
     wait(300 + randomBelow(5700))
     return () => {
       clearTimeout(timer)
+      callOff()
       shine?.cancel()
       lit.hidden = true
     }

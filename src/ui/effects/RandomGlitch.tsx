@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useAnimationsActive } from '../activity.ts'
+import { isOnScreen, whenStill } from '../sight.ts'
 import { randomBelow } from './random.ts'
 import styles from './RandomGlitch.module.css'
 import { DecorationTicker } from './ticker.ts'
@@ -28,21 +29,25 @@ const randomFrame = (): GlitchFrame => ({
 /** Disturbs its content for an instant, rarely. */
 export function RandomGlitch({ enabled = true, minGap, maxGap, children }: RandomGlitchProps) {
   const active = useAnimationsActive() && enabled
+  const place = useRef<HTMLSpanElement>(null)
   const [frame, setFrame] = useState<GlitchFrame>()
 
   useEffect(() => {
     if (!active) return
     let timer: ReturnType<typeof setTimeout>
+    let callOff = (): void => undefined
     const disturb = (): void => setFrame(randomFrame())
     const wait = (): void => {
+      timer = setTimeout(() => { callOff = whenStill(start) }, 1000 * minGap + randomBelow(1000 * Math.max(0.001, maxGap - minGap)))
+    }
+    const start = (): void => {
+      if (!place.current || !isOnScreen(place.current)) return wait()
+      disturb()
+      DecorationTicker.join(disturb)
       timer = setTimeout(() => {
-        disturb()
-        DecorationTicker.join(disturb)
-        timer = setTimeout(() => {
-          calm()
-          wait()
-        }, 120 + randomBelow(80))
-      }, 1000 * minGap + randomBelow(1000 * Math.max(0.001, maxGap - minGap)))
+        calm()
+        wait()
+      }, 120 + randomBelow(80))
     }
     const calm = (): void => {
       DecorationTicker.leave(disturb)
@@ -51,12 +56,13 @@ export function RandomGlitch({ enabled = true, minGap, maxGap, children }: Rando
     wait()
     return () => {
       clearTimeout(timer)
+      callOff()
       calm()
     }
   }, [active, minGap, maxGap])
 
   return (
-    <span className={styles.glitch} style={frame && { transform: `translateX(${frame.shift}px)`, opacity: frame.opacity }}>
+    <span ref={place} className={styles.glitch} style={frame && { transform: `translateX(${frame.shift}px)`, opacity: frame.opacity }}>
       {children}
       {frame && (
         <span className={styles.stripes}>
