@@ -10,14 +10,12 @@ const mostFolded = 3
 interface FoldingRowsProps {
   /** Each brings its own distance to the next. */
   children: ReactNode
-  /** About as high as one row is, in pixels: with it the browser skips those off the screen. */
-  rowHeight?: number
   /** Rows unfold when they come, and take no taps until they have: for parts of a form, not for lists. */
   unfolds?: boolean
 }
 
 /** Rows that fold away when they leave. Until those below have come to rest, no tap reaches them. */
-export function FoldingRows({ children, rowHeight, unfolds = false }: FoldingRowsProps) {
+export function FoldingRows({ children, unfolds = false }: FoldingRowsProps) {
   const rows = Children.toArray(children).filter((row): row is ReactElement => isValidElement(row))
   const staying = new Set(rows.map(({ key }) => key))
   const [before, setBefore] = useState(rows)
@@ -38,8 +36,7 @@ export function FoldingRows({ children, rowHeight, unfolds = false }: FoldingRow
       {shown.map((row) => (
         <div
           key={row.key} className={styles.row} data-leaving={staying.has(row.key) ? undefined : way}
-          data-unfolding={unfolds || undefined} data-skipped={rowHeight === undefined ? undefined : ''}
-          style={rowHeight === undefined ? undefined : { containIntrinsicHeight: `auto ${rowHeight}px` }}
+          data-unfolding={unfolds || undefined}
         >
           {row}
         </div>

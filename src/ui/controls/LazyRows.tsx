@@ -16,7 +16,7 @@ interface LazyRowsProps<Item> {
   children: (item: Item) => ReactElement
 }
 
-/** `FoldingRows` for a long list: made a few at a time when its end comes near, and skipped by the browser off the screen. */
+/** `FoldingRows` for a long list: made a few at a time when its end comes near. */
 export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Item>) {
   const rest = useRef<HTMLDivElement>(null)
   const [made, setMade] = useState(() => madeAtOnce(rowHeight))
@@ -38,7 +38,7 @@ export function LazyRows<Item>({ items, rowHeight, children }: LazyRowsProps<Ite
   }, [made, left])
   return (
     <>
-      <FoldingRows rowHeight={rowHeight}>{items.slice(0, made).map(children)}</FoldingRows>
+      <FoldingRows>{items.slice(0, made).map(children)}</FoldingRows>
       {left > 0 && <div ref={rest} style={{ height: left * rowHeight }} />}
     </>
   )
