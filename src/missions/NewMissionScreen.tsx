@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { MdAddTask } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { appSettingsRowProvider } from '../backend/serverSettings.ts'
@@ -15,10 +15,11 @@ import { ErrorRetryPanel } from '../ui/controls/ErrorRetryPanel.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
 import { useText } from '../ui/strings.ts'
+import { useForm } from '../ui/useForm.ts'
 import type { Mission } from './mission.ts'
 import { MissionCostCard } from './MissionCostCard.tsx'
 import { type MissionMeans, missionCharge, normaliseMissionForm } from './missionCost.ts'
-import { initMissionForm, type MissionForm } from './missionForm.ts'
+import { checkMissionTitle, initMissionForm, type MissionForm } from './missionForm.ts'
 import { MissionFormFields } from './MissionFormFields.tsx'
 import { missionSettingsProvider } from './missionSettings.ts'
 import { missionDayOffsetProvider, missionMinRewardPerDayProvider } from './missionSources.ts'
@@ -72,9 +73,9 @@ function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissi
   const t = useText()
   const appName = useSource(appDetailProvider(appId)).data?.name
   const quota = useSource(perkSlotQuotaProvider).data
-  const [wishes, setWishes] = useState(() => initMissionForm(t, earlier))
+  const { values: wishes, change, field, check } = useForm(initMissionForm(t, earlier), { title: checkMissionTitle(t) })
   const form: MissionForm = normaliseMissionForm(wishes, means)
-  const { submitNewMission, isBusy, titleError } = useSubmitNewMission(appId, form, means, profile.gems)
+  const { submitNewMission, isBusy } = useSubmitNewMission(appId, form, means, profile.gems)
   const { charged, needed } = missionCharge(form, means)
   const canPay = means.points >= Math.max(needed, charged)
   const { settings } = means
@@ -82,14 +83,14 @@ function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissi
     <Content className={styles.form}>
       <h2 className="title-medium">{appName ?? '…'}</h2>
       {otherKinds}
-      <MissionFormFields form={form} means={means} busy={isBusy} titleError={titleError} onChange={setWishes} />
+      <MissionFormFields form={form} means={means} busy={isBusy} titleError={field('title').error} onChange={change} />
       <MissionCostCard form={form} means={means} />
       {quota && <SlotUsageBanner quota={quota} use="mission" />}
       <QuotaGateLine action="mission" />
       {profile.gems && !areGemsOff(profile.gems) && <GemCostNotice gems={profile.gems} />}
       <Button
         icon={<MdAddTask />} busy={isBusy} disabled={!canPay || !hasSlot(quota) || !hasGem(profile.gems)}
-        onClick={() => void submitNewMission()}
+        onClick={() => { if (check()) void submitNewMission() }}
       >
         {t('Tạo nhiệm vụ', 'New mission')}
       </Button>

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import { usePerkLimitError } from '../catalogue/perkLimits.tsx'
 import type { GemBalance } from '../core/balances.ts'
@@ -18,7 +17,7 @@ import type { MissionForm } from './missionForm.ts'
 import styles from './MissionsScreen.module.css'
 import { missionDayOffsetProvider, missionMinRewardPerDayProvider, refreshAfterMissionChange } from './missionSources.ts'
 
-/** Checks the form, asks once more, and creates the mission, whose page takes the form's place. */
+/** Asks once more, and creates the mission, whose page takes the form's place. */
 export function useSubmitNewMission(appId: string, form: MissionForm, means: MissionMeans, gems: GemBalance | undefined) {
   const t = useText()
   const scope = useScope()
@@ -27,14 +26,12 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
   const { showToast } = useToast()
   const showPerkLimitError = usePerkLimitError()
   const isMounted = useIsMounted()
-  const [wasTried, setWasTried] = useState(false)
   const { run, isBusy } = useBusyAction((error) => {
     // What others pay, or a mission of one's own, may have changed the price.
     void scope.refresh(missionMinRewardPerDayProvider)
     void scope.refresh(missionDayOffsetProvider)
     showPerkLimitError(error, 'mission')
   })
-  const titleError = form.title.trim().length < 3 ? t('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters') : undefined
   const { publishHours } = means.settings
 
   function confirmNewMissionDialog(): Promise<boolean> {
@@ -57,8 +54,6 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
   }
 
   async function submitNewMission(): Promise<void> {
-    setWasTried(true)
-    if (titleError !== undefined) return
     if (form.kind === 'ab' && !(form.imageA && form.imageB)) {
       showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
       return
@@ -75,5 +70,5 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
     })
   }
 
-  return { submitNewMission, isBusy: isBusy(), titleError: wasTried ? titleError : undefined }
+  return { submitNewMission, isBusy: isBusy() }
 }

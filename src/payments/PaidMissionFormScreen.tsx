@@ -4,6 +4,7 @@ import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { areGemsOff, hasGem } from '../core/balances.ts'
 import type { Mission } from '../missions/mission.ts'
+import { checkMissionTitle } from '../missions/missionForm.ts'
 import { GemCostNotice } from '../points/GemCostNotice.tsx'
 import { appDetailProvider } from '../records/appSources.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
@@ -14,10 +15,11 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { WarningCard } from '../ui/controls/WarningCard.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
+import { useForm } from '../ui/useForm.ts'
 import { isPaidConsolation, isPaidReward } from './paidMissionCost.ts'
 import { PaidMissionCostCard } from './PaidMissionCostCard.tsx'
 import { PaidMissionFields } from './PaidMissionFields.tsx'
-import { parseIntField, type PaidMissionForm, prefillFromMission } from './paidMissionForm.ts'
+import { hasAllowedRequirements, parseIntField, type PaidMissionForm, prefillFromMission } from './paidMissionForm.ts'
 import styles from './PaidMissionForm.module.css'
 import { PaidRequirementFields } from './PaidRequirementFields.tsx'
 import { useSubmitPaidMission } from './useSubmitPaidMission.tsx'
@@ -44,13 +46,12 @@ export function PaidMissionFormScreen(props: PaidMissionFormScreenProps) {
 function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { settings: VndMissionSettings }) {
   const t = useText()
   const dialogs = useDialogs()
-  const [form, setForm] = useState(() => prefillFromMission(t, settings, earlier))
+  const { values: form, change, field, check, wasTried } = useForm(prefillFromMission(t, settings, earlier), { title: checkMissionTitle(t) })
   const [terms, setTerms] = useState(false)
   const appName = useSource(appDetailProvider(appId)).data?.name
   const gems = useSource(userProfileProvider).data?.gems
   const isBlocked = useSource(myVndProvider).data?.blockedAt !== undefined
-  const { confirmCreatePaidMission, isBusy, wasTried, titleError } = useSubmitPaidMission(appId, form, settings, gems)
-  const change = (changes: Partial<PaidMissionForm>) => setForm((old) => ({ ...old, ...changes }))
+  const { confirmCreatePaidMission, isBusy } = useSubmitPaidMission(appId, form, settings, gems)
   const { ownerPayDays, accountStableDays, confirmDays } = settings
   const canSend = settings.enabled && !isBlocked && hasGem(gems) && hasValidAmounts(form, settings) && terms
   return (
@@ -66,7 +67,7 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
         <WarningCard icon={<MdPauseCircle />}>{t('Nhiệm vụ trả tiền đang tạm tắt', 'Paid missions are temporarily off')}</WarningCard>
       )}
       {isBlocked && <BlockedNotice />}
-      <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={titleError} change={change} />
+      <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={field('title').error} change={change} />
       <PaidRequirementFields form={form} wasTried={wasTried} change={change} />
       <PaidMissionCostCard form={form} settings={settings} />
       {gems && !areGemsOff(gems) && <GemCostNotice gems={gems} />}
@@ -85,7 +86,10 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
           {t('Tiền VND hoạt động ra sao', 'How VND payments work')}
         </Button>
       </div>
-      <Button icon={<MdSend />} busy={isBusy} disabled={!canSend} onClick={() => void confirmCreatePaidMission()}>
+      <Button
+        icon={<MdSend />} busy={isBusy} disabled={!canSend}
+        onClick={() => { if (check() && hasAllowedRequirements(form)) void confirmCreatePaidMission() }}
+      >
         {t('Gửi admin duyệt', 'Send for approval')}
       </Button>
       <p className="body-small muted">

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import type { GemBalance } from '../core/balances.ts'
 import { formatVnd } from '../core/formats.ts'
@@ -12,12 +11,12 @@ import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
 import { paidMissionCost } from './paidMissionCost.ts'
-import { createPaidMission, hasAllowedRequirements, type PaidMissionForm, parseIntField } from './paidMissionForm.ts'
+import { createPaidMission, type PaidMissionForm, parseIntField } from './paidMissionForm.ts'
 import styles from './payments.module.css'
 import { escrowRoute } from './vndLinks.ts'
 import { myVndProvider, type VndMissionSettings } from './vndSources.ts'
 
-/** Checks the form, asks once more, and sends the mission; the page of its deposit takes the form's place. */
+/** Asks once more, and sends the mission; the page of its deposit takes the form's place. */
 export function useSubmitPaidMission(appId: string, form: PaidMissionForm, settings: VndMissionSettings, gems: GemBalance | undefined) {
   const t = useText()
   const scope = useScope()
@@ -26,8 +25,6 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
   const { showToast } = useToast()
   const isMounted = useIsMounted()
   const { run, isBusy } = useBusyAction()
-  const [wasTried, setWasTried] = useState(false)
-  const titleError = form.title.trim().length < 3 ? t('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters') : undefined
 
   function showPaidMissionConfirm(): Promise<boolean> {
     const dayOffset = scope.get(missionDayOffsetProvider).data?.vnd ?? 0
@@ -44,8 +41,6 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
   }
 
   async function confirmCreatePaidMission(): Promise<void> {
-    setWasTried(true)
-    if (titleError !== undefined || !hasAllowedRequirements(form)) return
     if (form.kind === 'ab' && !(form.imageA && form.imageB)) {
       showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
       return
@@ -61,5 +56,5 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
     })
   }
 
-  return { confirmCreatePaidMission, isBusy: isBusy(), wasTried, titleError: wasTried ? titleError : undefined }
+  return { confirmCreatePaidMission, isBusy: isBusy() }
 }

@@ -11,10 +11,7 @@ import { parseUrl } from '../../core/url.ts'
 import { openedPreferences } from '../../platform/preferences.ts'
 
 /** The community's latest post on Facebook. */
-export interface CommunityPost {
-  url: string
-  at: Date
-}
+export type CommunityPost = NonNullable<ReturnType<typeof readPost>>
 
 const facebookHosts = ['facebook.com', 'fb.com', 'fb.me', 'fb.watch']
 
@@ -27,7 +24,7 @@ export function parseFacebookLink(text: unknown): string | undefined {
   return protocol === 'https:' && isFacebook ? href : undefined
 }
 
-function readPost(settings: JsonObject): CommunityPost | undefined {
+function readPost(settings: JsonObject) {
   const url = parseFacebookLink(settings.fb_post_url)
   const at = parseDateTimeOrNull(settings.fb_post_at)
   return url !== undefined && at ? { url, at } : undefined

@@ -16,7 +16,10 @@ interface EdgeSwipeBackProps {
   onPastEnd?: () => void
 }
 
-/** Around pages that are turned sideways: dragging the first one further to the right closes the screen. */
+/**
+ * Around pages that are turned sideways: dragging the first one further to the right closes the screen.
+ * By touches and not by `useDrag`: the browser turns the pages, and takes every pointer for that.
+ */
 export function EdgeSwipeBack({ children, distance = 48, onPastEnd }: EdgeSwipeBackProps) {
   const drag = useRef<Drag | undefined>(undefined)
 
