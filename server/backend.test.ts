@@ -286,6 +286,12 @@ it('keeps its data and its keys over a restart, takes new rules, and begins anew
     writeFileSync(lock, String(spawnSync(process.execPath, ['--version']).pid))
     writeFileSync(join(dataFolder, 'rules'), 'older rules')
     expect(await countOf({})).toEqual({ ...first, count: 1 })
+    // Old data that lacks a column is refused by its name: otherwise the first call that needs it would fail.
+    const kept = await startBackend({ dataFolder })
+    await kept.sql('alter table push_tokens drop column updated_at')
+    await kept.close()
+    writeFileSync(join(dataFolder, 'rules'), 'older rules')
+    await expect(countOf({})).rejects.toThrow('push_tokens.updated_at')
     expect(await countOf({ fresh: true })).toEqual(first)
   } finally {
     rmSync(dataFolder, { recursive: true, force: true })
