@@ -5,7 +5,6 @@ create table if not exists missions (
   id uuid primary key default gen_random_uuid(),
   app_id uuid not null references apps (id) on delete cascade,
   owner_id uuid not null,                        -- the app's, which goes with its owner
-  currency text not null default 'points' check (currency in ('points', 'vnd')), -- money is kept with payments
   kind text not null check (kind in ('daily', 'rating', 'streak', 'ab')), -- deep test, review, days in a row, vote
   wishes text not null default '',               -- a digest of what was asked for, to know a repeated call
   title text not null,
@@ -22,8 +21,7 @@ create table if not exists missions (
   image_a text,
   image_b text,
   instant boolean not null default false,
-  status text not null default 'scheduled' check (status in (
-    'pending_approval', 'scheduled', 'open', 'paused', 'finished', 'cancelled')),
+  status text not null default 'scheduled',
   opens_at timestamptz not null,                 -- drawn by lot, and a secret until then
   join_until timestamptz,
   ends_at timestamptz,
@@ -39,6 +37,9 @@ create table if not exists missions (
   votes_b int,
   created_at timestamptz not null default app_time()
 );
+alter table missions add column if not exists currency text not null default 'points' check (currency in ('points', 'vnd')); -- money is kept with payments
+alter table missions drop constraint if exists missions_status_check, add constraint missions_status_check
+  check (status in ('pending_approval', 'scheduled', 'open', 'paused', 'finished', 'cancelled'));
 alter table missions add column if not exists places_gone int not null default 0; -- of testers who were paid and have left
 create index if not exists missions_of_owner on missions (owner_id);
 create index if not exists missions_of_app on missions (app_id);

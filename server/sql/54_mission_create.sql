@@ -15,6 +15,7 @@ language sql stable as $$
     when p_mission.status = 'paused' then day_at(p_mission.ends_at - interval '1 second') - day_at(p_mission.paused_at) else 0 end
 $$;
 
+drop function if exists mission_day_offset(uuid);
 create or replace function mission_day_offset(p_user uuid, p_currency text default 'points', p_without uuid default null) returns int
 language sql stable security definer set search_path = public as $$
   select coalesce(sum(greatest(mission_days_left(m), 0)), 0)::int
