@@ -49,6 +49,21 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'an address found in the Google Group while its owner takes it from another member',
+    rounds: 20,
+    async calls(world) {
+      const [owner, other] = await world.members(2)
+      const address = `${owner}@example.org`
+      await world.call([other as string, 'claim_group_joined', { p_email: address }])
+      await world.sql('update profiles set email = $2 where id = $1', [owner, address])
+      return [
+        ...repeat(3, (): Call => [null, 'confirm_group_addresses', { p_emails: `{${address}}` }]),
+        [owner as string, 'claim_group_joined', { p_email: address }],
+        ...repeat(3, (): Call => [null, 'confirm_group_addresses', { p_emails: `{${address}}` }]),
+      ]
+    },
+  },
+  {
     name: 'an account deleted while everything happens to it',
     deletes: true,
     async calls(world) {

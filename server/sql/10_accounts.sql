@@ -209,6 +209,13 @@ $$;
 create index if not exists profiles_group_claims on profiles (group_join_claimed_at)
   where group_join_claimed_at is not null and group_joined_verified_at is null;
 
+-- The address that he named, or the one that he signs in with, unless somebody else named that.
+create or replace function has_group_address(p_member profiles, p_email text) returns boolean
+language sql stable as $$
+  select coalesce(p_email = p_member.group_email, false) or p_email = lower(p_member.email)
+    and not exists (select from profiles other where other.group_email = p_email)
+$$;
+
 -- Without a list to compare it with, a declaration is believed.
 create or replace function settle_group_joins() returns void
 language plpgsql security definer set search_path = public as $$
@@ -221,8 +228,7 @@ begin
   loop
     update profiles set group_join_check = null where id = member.id;
     if is_believed or exists (
-      select from google_group_members m where m.email = member.group_email or m.email = lower(member.email)
-        and not exists (select from profiles other where other.group_email = m.email)
+      select from google_group_members where email in (member.group_email, lower(member.email)) and has_group_address(member, email)
     ) then perform confirm_group_member(member.id); end if;
   end loop;
 end

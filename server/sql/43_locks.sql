@@ -17,6 +17,6 @@ begin
   loop
     perform unlock_account(over.id, over.banned_until);
   end loop;
-  if found then update leaderboards set refreshed_at = '-infinity'; end if; -- they are ranked again at once
+  if found then perform refresh_leaderboards(); end if;
 end
 $$;

@@ -30,6 +30,8 @@ begin
     award := 'already';
     if member.is_new then
       perform lock_profiles(member.id);
+      -- Its owner may have taken the address from him meanwhile.
+      continue when not exists (select from profiles p where id = member.id and has_group_address(p, member.address));
       update profiles set group_email = coalesce(group_email, member.address) where id = member.id;
       award := confirm_group_member(member.id);
     end if;
