@@ -93,6 +93,10 @@ describe('sending a report', () => {
     ]) await expect(send(url), url).rejects.toThrow('Link không hợp lệ')
     expect(await send(`https://images.example.org/reports/${tester}/a-1.jpg?v=2`)).toMatchObject({ status: 'pending' })
 
+    const bringIcon = (store: string) => backend.call(tester, 'set_app_icon_from_device', { p_app: app, p_icon_url: `${store}icons/${tester}/a.png` })
+    await expect(bringIcon('https://elsewhere.example.org/')).rejects.toThrow('Link không hợp lệ')
+    expect(await bringIcon('https://images.example.org/')).toEqual({ updated: true })
+
     const prove = (store: string, user = owner) => backend.call(owner, 'submit_completion_proof', {
       p_app: app, p_public_id: 'x', p_image_url: `${store}proofs/${user}/completion_${app}.jpg?v=1` })
     await expect(prove('https://elsewhere.example.org/')).rejects.toThrow('Link không hợp lệ')

@@ -86,7 +86,7 @@ create or replace function set_app_icon_from_device(
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
-  icon_link text := app_link(p_icon_url);
+  icon_link text := own_picture(p_icon_url, 'icons', me);
   label text := left(nullif(btrim(p_name), ''), 60);
   app apps;
   new_icon boolean;
