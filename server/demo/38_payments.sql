@@ -91,7 +91,7 @@ insert into escrow_moves (mission_id, kind, amount, other_id, proof_key, created
 select mission_id, 'pay_tester', amount, id, admin_proof_key, app_time() - interval '6 days' from payouts where status = 'admin_paid';
 insert into escrow_moves (mission_id, kind, amount, created_at)
 select mission_id, 'fee', fee, settled_at from paid_missions where settled_at is not null and (escrow_of(mission_id)).held >= fee;
-insert into payment_blocks values (demo.id('quan'), 'Không trả tiền tester', app_time() - interval '5 days');
+insert into payment_blocks values (demo.id('quan'), 'Không trả tiền tester', app_time() - interval '5 days', 'A tester was not paid');
 
 select receive_transfer('demo-1', 'NGUYEN VAN TU chuyen tien cam on app', 20000);
 select schedule_mission(id) from missions where currency = 'vnd' and status = 'open';

@@ -93,6 +93,9 @@ create table if not exists payment_blocks (
   created_at timestamptz not null default app_time()
 );
 
+-- The rules' own reasons come in both languages, an administrator's as he wrote it.
+alter table payment_blocks add column if not exists reason_en text;
+
 alter table mission_members add column if not exists gems int not null default 0;         -- staked in a paid mission
 alter table mission_members add column if not exists gems_back boolean not null default false;
 

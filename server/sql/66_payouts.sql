@@ -69,13 +69,14 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- a payout's course
 
-create or replace function block_payer(p_owner uuid, p_reason text) returns void
+drop function if exists block_payer(uuid, text);
+create or replace function block_payer(p_owner uuid, p_reason text, p_reason_en text default null) returns void
 language plpgsql security definer set search_path = public as $$
 begin
-  insert into payment_blocks values (p_owner, p_reason) on conflict do nothing;
+  insert into payment_blocks (user_id, reason, reason_en) values (p_owner, p_reason, p_reason_en) on conflict do nothing;
   if not found then return; end if;
   perform tell_about_money(p_owner, 'vnd_blocked', 'Bạn tạm không tạo được nhiệm vụ trả tiền',
-    'You can’t create paid missions for now', p_reason, p_reason);
+    'You can’t create paid missions for now', p_reason, coalesce(p_reason_en, p_reason));
 end
 $$;
 
@@ -105,7 +106,7 @@ begin
         format('Your payment of %s to %s is overdue', vnd_text(p.amount), p.tester_name), null, null, '/vnd?tab=owe');
       perform notify_admins('vnd_desk', 'Có khoản trả tester quá hạn', 'A payment to a tester is overdue', null, null, '{"route": "/vnd"}');
       if (escrow_of(p.mission_id)).held < (select sum(amount) from payouts where mission_id = p.mission_id and status = 'overdue') then
-        perform block_payer(p.owner_id, 'Quá hạn trả tester mà tiền chốt không đủ');
+        perform block_payer(p.owner_id, 'Quá hạn trả tester mà tiền chốt không đủ', 'A tester’s payment is overdue, and the escrow doesn’t cover it');
       end if;
     when 'owner_paid' then perform close_payout(p.id, 'confirmed');
     else update payouts set next_at = null where id = p.id;

@@ -202,7 +202,7 @@ begin
         from escrow_moves v join paid_missions pm using (mission_id) left join paid_missions other on other.mission_id = v.other_id
         where pm.owner_id = me order by v.created_at desc, v.id desc limit 500) r),
     'proof_host', s.proof_host, 'pay_days', s.vnd_owner_pay_days, 'confirm_days', s.vnd_confirm_days, 'stable_days', s.vnd_account_stable_days,
-    'blocked', (select json_build_object('reason', reason, 'at', created_at) from payment_blocks where user_id = any (accounts_of(me)) limit 1));
+    'blocked', (select json_build_object('reason', in_callers_language(reason, reason_en), 'at', created_at) from payment_blocks where user_id = any (accounts_of(me)) limit 1));
 end
 $$;
 

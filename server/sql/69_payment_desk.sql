@@ -130,7 +130,7 @@ begin
     end if;
     insert into escrow_moves (mission_id, kind, amount, other_id) values (p.mission_id, 'pay_tester', p.amount, p.id);
   elsif p_status = 'failed' then
-    perform block_payer(p.owner_id, 'Không trả tiền tester');
+    perform block_payer(p.owner_id, 'Không trả tiền tester', 'A tester was not paid');
   end if;
   perform close_payout(p.id, p_status, text_within(p_note, 500));
   return payout_account_json(p.tester_id);
