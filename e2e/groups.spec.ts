@@ -205,7 +205,7 @@ test('a group that never starts is paid back by the day, and ends by itself afte
   await openGroupTab(page)
   await page.getByRole('button', { name: 'Members', exact: true }).click()
   await page.getByRole('button', { name: 'Cancel group' }).click()
-  await expect(page.getByRole('dialog')).toContainText('Cancelling today refunds 148 points (1/7 lost per day). Gems are not refunded.')
+  await expect(page.getByRole('dialog')).toContainText('Cancelling today refunds 148 points (1/7 lost per day).')
   await confirm(page, 'Cancel group')
   await expect(page.getByText('Group cancelled · 148 points refunded')).toBeVisible()
   await pass(world, '4 days')

@@ -74,7 +74,8 @@ test('the inbox fills while it is open, and what is read here is read on another
   await expect(inPage(other, 'Fresh news')).toBeVisible({ timeout: 20_000 })
   await other.getByRole('button', { name: 'Mark all read' }).click()
   await expect(other.getByRole('button', { name: 'Mark all read' })).toHaveCount(0)
-  expect(await world.backend.sql(`select count(*)::int as unread from notifications where user_id = $1 and read_at is null`, [await idOf(world, 'mai')]))
+  const mai = await idOf(world, 'mai')
+  await expect.poll(() => world.backend.sql(`select count(*)::int as unread from notifications where user_id = $1 and read_at is null`, [mai]))
     .toEqual([{ unread: 0 }])
 })
 

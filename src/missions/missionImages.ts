@@ -23,10 +23,10 @@ export async function uploadAbImages(a: Picture, b: Picture): Promise<[a: string
  * the council still judge what was sent before.
  */
 export function submissionImageName({ id, kind, reports }: Mission, now: Date): string {
-  const day = quotaDayKeyOf(now)
-  const isReview = kind === 'rating'
-  const hasEarlier = reports.some((report) => report.isMine && (isReview || report.day === day))
-  return `mission_${id}${isReview ? '' : `_${day.replaceAll('-', '')}`}${hasEarlier ? `_${now.getTime()}` : ''}`
+  const name = `mission_${id}${kind === 'rating' ? '' : `_${quotaDayKeyOf(now).replaceAll('-', '')}`}`
+  // Asked by the names that are taken: the phone's clock may be a day off.
+  const isTaken = reports.some(({ images }) => images.some((url) => url.includes(`/${name}_`)))
+  return isTaken ? `${name}_${now.getTime()}` : name
 }
 
 export function uploadSubmissionImages(mission: Mission, pictures: readonly Picture[]): Promise<MemberPicture[]> {
