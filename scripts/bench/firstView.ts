@@ -49,11 +49,13 @@ export async function benchFirstContent(signedIn: Page, origin: string): Promise
 export async function benchMemory(page: Page, origin: string): Promise<Measurement> {
   await page.goto(`${origin}/profile`)
   const devtools = await page.context().newCDPSession(page)
+  // Without a finger, since a page that has just come takes no taps.
+  const press = (name: string) => page.getByRole('button', { name }).dispatchEvent('click')
   const openAndClose = async (times: number) => {
     for (let count = 0; count < times; count++) {
-      await page.getByRole('button', { name: 'Rules & FAQ' }).click()
+      await press('Rules & FAQ')
       await page.getByRole('tab', { name: 'FAQ' }).waitFor()
-      await page.getByRole('button', { name: 'Back' }).click()
+      await press('Back')
       await page.getByRole('tab', { name: 'FAQ' }).waitFor({ state: 'detached' })
     }
     await devtools.send('HeapProfiler.collectGarbage')
