@@ -101,7 +101,7 @@ test('an owner deposits, a tester is paid by code and confirms, and the rest sec
 test('the administrator pays from his desk, rejects a mission, and a blocked owner is told why', async ({ page, browser, world }) => {
   await signIn(page, 'quan')
   await page.goto(`/apps/${await idOf(world, `select id from apps where name = 'Tháp Vàng Idle'`)}/missions/new-vnd`)
-  await says(page, /You can't create paid missions\. Reason: Không trả tiền tester\. Contact/)
+  await says(page, /You can't create paid missions\. Reason: A tester was not paid\. Contact/)
   await page.getByLabel(/any dispute/).check()
   await expect(page.getByRole('button', { name: 'Send for approval' })).toBeDisabled()
 
