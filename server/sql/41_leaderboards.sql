@@ -81,7 +81,11 @@ $$;
 create or replace function settle_leaderboards() returns void
 language plpgsql security definer set search_path = public as $$
 begin
-  if not exists (select from leaderboards where refreshed_at between app_time() - interval '10 minutes' and app_time()) then
+  -- A new week or month begins at once, also when nobody has earned anything in it.
+  if (select count(*) from leaderboards
+    where refreshed_at between app_time() - interval '10 minutes' and app_time()
+      and case when period = 'all' then true else starts = date_trunc(period, quota_day())::date end) < 3
+  then
     perform refresh_leaderboards();
   end if;
 end

@@ -43,9 +43,10 @@ export function useChestOpening(chestId: number, onExpired: () => void) {
 
   const show = useEffectEvent(async (result: ChestOutcome, signal: AbortSignal) => {
     setOutcome(result)
+    // One that is open already may have been opened by a call whose answer got lost.
+    if (result.status !== 'locked') refreshSections(scope, ['profile'])
     if (result.status === 'ok') {
       void scope.get(soundEffectsProvider).playPointsDropSound()
-      refreshSections(scope, ['profile'])
       if (!isStill && !await playProgress(reveal, revealLength, signal)) return
     }
     reveal.set(1)
