@@ -63,7 +63,7 @@ begin
   perform lock_profiles(me);
   select * into s from app_settings;
   -- The same form sent again is a call whose answer got lost.
-  select * into m from missions where owner_id = me and wishes = asked and is_just_done(created_at) and status <> 'cancelled';
+  select * into m from missions where owner_id = me and wishes = asked and created_at > app_time() - interval '1 minute' and status <> 'cancelled';
   if found then return mission_record(m.id, me); end if;
 
   if not s.vnd_mission_enabled then perform refuse('vnd_disabled');
