@@ -72,7 +72,7 @@ describe('a paid mission', () => {
     // 2 x 10,000; a tenth; days 4 to 7 at 1,000 to 4,000.
     expect(await detail(owner, id)).toMatchObject({ status: 'pending_approval', currency: 'vnd', escrow_required: 20_000, fee_vnd: 12_000, gold_deposit: 0 })
     expect(await gemsSpent(owner)).toBe(1)
-    await pass('5 minutes')
+    await pass('50 seconds')
     const again = await db.call<{ id: string }>(owner, 'create_vnd_mission', { p_app: app, ...wishes, p_days: 7 })
     expect([again.id, await gemsSpent(owner)]).toEqual([id, 1])
     await expect(desk('desk_decide_mission', id, ' ')).rejects.toThrow('lý do')

@@ -8,7 +8,7 @@ import { Card } from '../ui/controls/Card.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
 import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
-import { RowBlocks } from '../ui/controls/RowBlocks.tsx'
+import { endsBlockById, RowBlocks } from '../ui/controls/RowBlocks.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { type PointLedgerEntry, pointLedgerProvider } from './pointLedger.ts'
@@ -54,7 +54,7 @@ export function PointLedgerScreen() {
 
 const LedgerRows = ({ entries }: { entries: readonly PointLedgerEntry[] }) => (
   <Card flush>
-    <RowBlocks rows={entries} rowHeight={60} endsBlock={({ id }) => id % 8 === 0}>
+    <RowBlocks rows={entries} rowHeight={60} endsBlock={endsBlockById}>
       {(entry) => <PointsLedgerRow key={entry.id} entry={entry} />}
     </RowBlocks>
   </Card>

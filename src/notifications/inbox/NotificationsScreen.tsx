@@ -12,7 +12,7 @@ import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { NextPage } from '../../ui/controls/NextPage.tsx'
 import { Page } from '../../ui/controls/Page.tsx'
-import { RowBlocks } from '../../ui/controls/RowBlocks.tsx'
+import { endsBlockById, RowBlocks } from '../../ui/controls/RowBlocks.tsx'
 import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { useOpenExternalLink } from '../../ui/externalLink.ts'
 import { openRoute, useNavigation } from '../../ui/navigation.ts'
@@ -100,7 +100,7 @@ const Entries = memo(function Entries({ items }: { items: readonly NotificationI
           />
         )
       })}
-      <RowBlocks rows={shown} rowHeight={88} endsBlock={({ id }) => id % 8 === 0}>
+      <RowBlocks rows={shown} rowHeight={88} endsBlock={endsBlockById}>
         {(item) => <NotificationRow key={item.id} item={item} />}
       </RowBlocks>
       <NextPage of={notificationsProvider} />

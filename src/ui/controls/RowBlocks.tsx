@@ -11,6 +11,9 @@ interface RowBlocksProps<Row> {
   children: (row: Row) => ReactElement
 }
 
+/** For `endsBlock` of rows that the backend numbers. */
+export const endsBlockById = ({ id }: { id: number }): boolean => id % 8 === 0
+
 /** Rows of a long list with lines between them. The browser lays out and paints whole blocks of them, as they come near. */
 export function RowBlocks<Row>({ rows, rowHeight, endsBlock = (_, index) => index % 10 === 9, children }: RowBlocksProps<Row>) {
   const blocks: ReactElement[][] = [[]]
