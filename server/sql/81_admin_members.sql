@@ -128,7 +128,8 @@ begin
   perform require_admin();
   target := lock_member(p_user);
   perform refuse_for_oneself(target.id);
-  if p_days not between 1 and 365 then
+  if p_banned is null then perform refuse_sentence('Hãy chọn khóa hoặc mở khóa.', 'Lock or unlock the member.');
+  elsif p_days not between 1 and 365 then
     perform refuse_sentence('Số ngày khóa phải từ 1 đến 365.', 'A lock lasts 1 to 365 days.');
   elsif p_banned and is_locked(target) then
     -- The same again is a call whose answer got lost; another time would shorten what somebody else has decided.

@@ -75,13 +75,13 @@ export function parseBugReportThread(value: unknown) {
 }
 
 /** Where a report was begun, as administrators read it. */
-const bugReportScreenNames: Readonly<Record<string, string>> = {
+const bugReportScreenNames = new Map(Object.entries({
   today: 'Hôm nay', my_apps: 'App của tôi', group: 'Test nhóm', ranking: 'Xếp hạng', profile: 'Hồ sơ', my_bugs: 'Báo lỗi đã gửi',
-}
+}))
 
 /** What the application sent along, for administrators. */
 export const reportDetails = ({ screen, appVersion, device }: BugReport): string[] => [
-  screen !== undefined && `Màn: ${bugReportScreenNames[screen] ?? screen}`,
+  screen !== undefined && `Màn: ${bugReportScreenNames.get(screen) ?? screen}`,
   appVersion !== undefined && `Bản ${appVersion}`,
   device,
 ].filter((part) => typeof part === 'string')
