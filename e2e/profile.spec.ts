@@ -19,6 +19,7 @@ test('the first new name is free, the next one costs points that the ledger show
   await page.getByRole('dialog').getByRole('button', { name: 'Rename' }).click()
   await expect(page.getByText('Name changed for free')).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Minh One', exact: true })).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await page.getByRole('button', { name: 'Rename' }).click()
   const paid = page.getByRole('dialog').getByRole('button', { name: /^Rename \(−\d+\)$/ })

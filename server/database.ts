@@ -88,14 +88,22 @@ export const openMemoryDatabase = async (options: { demo: boolean }): Promise<Da
 /** A database in memory with all rules. Its first state is kept as a file, so that the next one opens fast. */
 export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
   const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
-  // The demo data is dated back from the present, so it only lasts for the day.
-  const day = demo ? new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10) : ''
-  const snapshot = join(snapshots, `${fingerprint(files, day)}.tar`)
-  if (existsSync(snapshot)) return PGlite.create({ extensions, loadDataDir: blobOf(readFileSync(snapshot)) })
-  const pglite = await PGlite.create(settings)
-  await build(pglite, demo)
-  await keepSnapshot(pglite, snapshot)
+  const noon = demo ? nextNoon() : undefined
+  const snapshot = join(snapshots, `${fingerprint(files, noon)}.tar`)
+  const isKept = existsSync(snapshot)
+  const pglite = await PGlite.create(isKept ? { extensions, loadDataDir: blobOf(readFileSync(snapshot)) } : settings)
+  if (!isKept) {
+    await build(pglite, demo, noon)
+    await keepSnapshot(pglite, snapshot)
+  }
+  if (noon) await pglite.query(`select set_app_clock($1::timestamptz - now())`, [noon])
   return pglite
+}
+
+/** In Vietnam, where the demo community lives: whoever tries it out for an hour meets no end of a day. */
+function nextNoon(): string {
+  const day = new Date(Date.now() + 19 * 3_600_000).toISOString().slice(0, 10)
+  return `${day} 05:00Z`
 }
 
 /** Gives the bytes in one piece; Node's own blobs take a second for the many small ones that they copy. */
@@ -121,9 +129,11 @@ async function keepSnapshot(pglite: PGlite, path: string): Promise<void> {
   renameSync(unfinished, path)
 }
 
-async function build(pglite: PGlite, demo: boolean): Promise<void> {
+/** `time` is when the demo community begins; without it that is now. */
+async function build(pglite: PGlite, demo: boolean, time?: string): Promise<void> {
   await applyRules(pglite)
   if (!demo) return
+  if (time) await pglite.query(`select set_app_clock($1::timestamptz - now())`, [time])
   await applyFiles(pglite, sqlFiles('demo'))
   await pglite.query(`update auth.users set encrypted_password = $1 where encrypted_password = 'demo'`,
     [await hashPassword(demoPassword)])
