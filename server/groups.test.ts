@@ -281,9 +281,12 @@ describe('a self-run group', () => {
     expect(await db.points(friend.id)).toBe(points)
     expect(await detail(friend, id)).toMatchObject({ members: [{}, {}, { kick_reason: 'Never answers', kicked_at: expect.anything() }] })
     await expect(join(friend, id)).rejects.toMatchObject({ hint: 'group_kicked' })
-    // One alone is no group.
+    // One alone is no group, and has nothing to vote about.
+    expect(await db.call(third.id, 'open_group_vote', { p_group: id })).toEqual({ result: null })
     await kick(third)
     expect((await status(founder)).recent).toMatchObject({ id, status: 'dissolved' })
+    expect(await detail(founder, id)).toMatchObject({ votes: [{ result: 'failed', agree: 0 }] })
+    expect(await db.rows(`select id from notifications where kind = 'group_vote_failed' and user_id = $1`, [founder.id])).toEqual([])
   })
 
   it('is paid back by the day, to who founded it, and ends by itself after a week', async () => {
@@ -325,6 +328,7 @@ it('refuses what makes no sense, and moves nothing by it', async () => {
   const twin = { id: await db.person({ device_id: 'shared', points: 1000 }), app: '' }
   twin.app = await db.app(twin.id)
   await db.rows(`update profiles set device_id = 'shared' where id = $1`, [seated.id])
+  expect(await status(twin), 'one phone is one person').toMatchObject({ eligible: false, blocker: expect.stringContaining('group') })
   const stranger = await db.app(await db.person())
   const before = await db.rows('select id, points, gold_bars, gems_spent from profiles order by id')
   const refused: [Promise<unknown>, string][] = [

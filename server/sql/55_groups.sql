@@ -94,6 +94,12 @@ language sql stable security definer set search_path = public as $$
   select g.* from group_members m join test_groups g on g.id = m.group_id where m.user_id = p_user and m.holds_seat
 $$;
 
+-- A person holds one seat at a time, whatever the account on the phone.
+create or replace function has_group_seat(p_user uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select exists (select from group_members where user_id = any (accounts_of(p_user)) and holds_seat)
+$$;
+
 create or replace function running_group(p_user uuid) returns uuid
 language sql stable security definer set search_path = public as $$
   select id from group_of(p_user) where status <> 'forming'

@@ -65,7 +65,7 @@ language plpgsql security definer set search_path = public as $$
 begin
   perform close_yesterday_of_group(p_group.id);
   update test_groups set status = 'completed', ended_at = p_at where id = p_group.id;
-  update group_votes set result = 'failed', closed_at = p_at where group_id = p_group.id and result is null;
+  perform close_group_vote(p_group, 'failed', p_at);
   update apps set status = 'completed', mode = 'pool', group_id = null, group_seq = null where group_id = p_group.id;
   update group_members set holds_seat = false where group_id = p_group.id;
   perform return_deposit(p_group.id, user_id) from group_members where group_id = p_group.id and left_at is null;
@@ -130,6 +130,7 @@ declare
 begin
   perform close_yesterday_of_group(p_group.id);
   update test_groups set status = 'dissolved', ended_at = p_at where id = p_group.id;
+  perform close_group_vote(p_group, 'failed', p_at);
   for member in select * from group_members where group_id = p_group.id and left_at is null order by user_id loop
     is_open := release_member(p_group.id, member.user_id, p_at);
     if member.penalized and member.deposit > 0 then
@@ -146,15 +147,10 @@ begin
 end
 $$;
 
+-- The vote that is open, if any.
 create or replace function close_group_vote(p_group test_groups, p_result text, p_at timestamptz) returns void
-language plpgsql security definer set search_path = public as $$
-begin
-  update group_votes set result = p_result, closed_at = p_at where group_id = p_group.id and result is null;
-  if p_result = 'failed' then
-    perform tell_group(p_group, 'group_vote_failed', 'Nhóm #%s tiếp tục', 'Group #%s goes on',
-      'Biểu quyết tan rã không đạt.', 'The vote to dissolve it failed.');
-  end if;
-end
+language sql security definer set search_path = public as $$
+  update group_votes set result = p_result, closed_at = p_at where group_id = p_group.id and result is null
 $$;
 
 -- ---------------------------------------------------------------------------------------------- leaving for good

@@ -20,14 +20,16 @@ language sql stable security definer set search_path = public as $$
     from members, self_run_terms()
     where p_group.status = 'forming' and p_group.kind = 'custom'
     union all
-    select '-infinity', 3, 'dissolve' from members left join votes on true
-    where p_group.status in ('installing', 'active') and (n < 2 or agree * 2 > n)
+    select '-infinity', 3, 'dissolve' from members, votes where agree * 2 > n
     union all
-    select case when votes.cast >= n then '-infinity' else closes_at end, 4, 'go on' from members, votes
+    -- One alone is no group.
+    select '-infinity', 4, 'break up' from members where p_group.status in ('installing', 'active') and n < 2
     union all
-    select p_group.install_deadline, 5, 'test' where p_group.status = 'installing'
+    select case when votes.cast >= n then '-infinity' else closes_at end, 5, 'go on' from members, votes
     union all
-    select day_start(p_group.end_day + 1) + interval '5 minutes', 6, 'complete' where p_group.status = 'active'
+    select p_group.install_deadline, 6, 'test' where p_group.status = 'installing'
+    union all
+    select day_start(p_group.end_day + 1) + interval '5 minutes', 7, 'complete' where p_group.status = 'active'
   ) steps
   order by steps.at, steps.place limit 1
 $$;
@@ -53,7 +55,11 @@ begin
       when 'dissolve' then
         perform close_group_vote(g, 'passed', at);
         perform dissolve_group(g, at);
-      when 'go on' then perform close_group_vote(g, 'failed', at);
+      when 'break up' then perform dissolve_group(g, at);
+      when 'go on' then
+        perform close_group_vote(g, 'failed', at);
+        perform tell_group(g, 'group_vote_failed', 'Nhóm #%s tiếp tục', 'Group #%s goes on',
+          'Biểu quyết tan rã không đạt.', 'The vote to dissolve it failed.');
       when 'test' then perform open_group_tests(g);
       when 'complete' then perform complete_group(g, at);
     end case;

@@ -32,8 +32,7 @@ language sql stable security definer set search_path = public as $$
   from group_of(p_user) g
 $$;
 
--- Whether this join comes again after its answer got lost. Refuses another one: a person holds one seat, whatever the
--- account on the phone. The member's accounts must be locked.
+-- Whether this join comes again after its answer got lost. Refuses another one. The member's accounts must be locked.
 create or replace function has_just_joined(p_user uuid, p_app uuid, p_kind text, p_group uuid default null) returns boolean
 language plpgsql stable security definer set search_path = public as $$
 begin
@@ -42,9 +41,7 @@ begin
     where m.user_id = p_user and m.holds_seat and m.app_id = p_app and is_just_done(m.joined_at)
       and g.kind = p_kind and g.id = coalesce(p_group, g.id)
   ) then return true; end if;
-  if exists (select from group_members where user_id = any (accounts_of(p_user)) and holds_seat) then
-    perform refuse('group_already_in');
-  end if;
+  if has_group_seat(p_user) then perform refuse('group_already_in'); end if;
   return false;
 end
 $$;

@@ -79,7 +79,7 @@ begin
   missing := concat_ws(', ',
     case when me.group_joined_verified_at is null then 'Google Group' end,
     case when apps = '[]' then 'app' end,
-    case when mine.id is not null then 'group' end,
+    case when has_group_seat(me.id) then 'group' end,
     case when me.gold_bars < deposit.gold_need then 'gold' end);
 
   return to_jsonb(self_run_terms()) || jsonb_build_object(
