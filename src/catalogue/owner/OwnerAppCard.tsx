@@ -1,4 +1,5 @@
 import { useAtomValue } from 'jotai'
+import { FaGift } from 'react-icons/fa'
 import {
   MdCancel, MdCardGiftcard, MdChevronRight, MdDownloadDone, MdHourglassTop, MdReportProblem, MdToday, MdVerified,
 } from 'react-icons/md'
@@ -88,7 +89,7 @@ function BonusChip({ app }: { app: AppListing }) {
   return (
     <span className={isOn ? styles.bonus : undefined}>
       <InfoChip
-        icon={<MdCardGiftcard className={styles.gift} />}
+        icon={isOn ? <FaGift className={styles.gift} /> : <MdCardGiftcard className={styles.gift} />}
         label={isOn ? `+${app.bonusPoints}・${app.bonusGivenToday}/${app.bonusMaxUsers}` : t('Boa thêm', 'Bonus')}
         onClick={() => void showAppBonusSheet(dialogs, app)}
       />
