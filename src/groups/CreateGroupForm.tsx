@@ -108,7 +108,7 @@ export function CreateGroupForm({ overview }: { overview: GroupOverview }) {
       <TextField
         {...field('password')} type="password" autoComplete="off" maxLength={32}
         label={t('Mật mã (không bắt buộc)', 'Password (optional)')}
-        helper={t('4–32 ký tự. Có mật mã thì người vào phải nhập đúng.', '4–32 characters. Members must enter it to join.')}
+        eyeTooltip={t('4–32 ký tự. Có mật mã thì người vào phải nhập đúng.', '4–32 characters. Members must enter it to join.')}
       />
       <Button icon={<MdGroupAdd />} busy={isBusy()} disabled={isSeated || !app || !canPay} onClick={() => void create()}>
         {t(`Tạo nhóm · ${price}`, `Create · ${price}`)}

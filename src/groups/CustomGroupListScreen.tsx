@@ -39,7 +39,7 @@ export function CustomGroupListScreen() {
   const isSeated = overview !== undefined && isInAnyGroup(overview)
   async function reload() {
     refreshSections(scope, ['group'])
-    await scope.refresh(customGroupsProvider(search)).catch(() => undefined)
+    await scope.fetch(customGroupsProvider(search)).catch(() => undefined)
   }
   return (
     <Page

@@ -29,7 +29,7 @@ export function GroupDetailScreen({ groupId }: { groupId: string }) {
   const isStranger = detail.data === undefined && detail.error instanceof BackendError && detail.error.message === 'forbidden'
   async function reloadGroupDetail() {
     refreshSections(scope, ['group'])
-    await scope.refresh(groupDetailProvider(groupId)).catch(() => undefined)
+    await scope.fetch(groupDetailProvider(groupId)).catch(() => undefined)
   }
   return (
     <Page
@@ -40,7 +40,7 @@ export function GroupDetailScreen({ groupId }: { groupId: string }) {
       {isStranger
         ? <GroupPreview groupId={groupId} />
         : (
-          <AsyncView value={detail} loading={<SkeletonDetailPage />}>
+          <AsyncView value={{ ...detail, retry: () => void reloadGroupDetail() }} loading={<SkeletonDetailPage />}>
             {(data) => <GroupContent detail={data} />}
           </AsyncView>
         )}

@@ -30,14 +30,15 @@ export const GroupMemberRow = memo(function GroupMemberRow({ member, group, busy
   const t = useText()
   const { push } = useNavigation()
   const { app, isMe, myStars, userId, displayName } = member
+  const open = app && (() => void push(pathTo('/apps/:id', { id: app.id })))
   return (
-    <Card label={app && `${displayName} · ${app.name}`} onClick={app && (() => void push(pathTo('/apps/:id', { id: app.id })))}>
+    <Card label={app && `${displayName} · ${app.name}`} onClick={open}>
       <div className={styles.row}>
         <GroupMemberAvatar member={member} />
         <div className={styles.texts}>
           <MemberName id={userId} name={displayName} className="body-large" />
           <p className="body-medium muted ellipsis">{app?.name ?? '—'}</p>
-          <GroupChipWrap>
+          <GroupChipWrap onTap={open}>
             <StateChip member={member} group={group} />
             <FurtherChips member={member} group={group} />
           </GroupChipWrap>
@@ -90,7 +91,7 @@ function stateOf(member: GroupMember, { status }: TestingGroup, t: Translate): R
 
 function StateChip({ member, group }: { member: GroupMember; group: TestingGroup }) {
   const t = useText()
-  const [icon, label, tone, tooltip] = stateOf(member, group, t)
+  const [icon, label, tone, tooltip = label] = stateOf(member, group, t)
   return <GroupChip icon={icon} label={label} tone={tone} tooltip={tooltip} />
 }
 

@@ -7,6 +7,7 @@ import { GoldGlyphText } from '../ui/controls/GlyphText.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { SizedImage } from '../ui/controls/SizedImage.tsx'
 import { Tooltip } from '../ui/controls/Tooltip.tsx'
+import { hideTooltip } from '../ui/controls/tooltip.ts'
 import { useText } from '../ui/strings.ts'
 import type { GroupMember } from './groupDetail.ts'
 import styles from './GroupParts.module.css'
@@ -42,6 +43,7 @@ interface GroupChipProps {
   tooltip?: string
 }
 
+/** A tooltip that repeats the label is read aloud once. */
 export function GroupChip({ icon, label, tone, tooltip }: GroupChipProps) {
   const chip = (
     <InfoChip
@@ -49,10 +51,22 @@ export function GroupChip({ icon, label, tone, tooltip }: GroupChipProps) {
       accent={tone === 'accent'} success={tone === 'success'} danger={tone === 'danger'}
     />
   )
-  return tooltip === undefined ? chip : <Tooltip onTap text={tooltip} className={styles.explained}>{chip}</Tooltip>
+  return tooltip === undefined ? chip : <Tooltip onTap isWhole={tooltip === label} text={tooltip} className={styles.explained}>{chip}</Tooltip>
 }
 
-export const GroupChipWrap = ({ children }: { children: ReactNode }) => <div className={styles.chips}>{children}</div>
+interface GroupChipWrapProps {
+  children: ReactNode
+  /** In a card that is a button: what a tap does. Its chips explain themselves on a long touch alone. */
+  onTap?: () => void
+}
+
+export function GroupChipWrap({ children, onTap }: GroupChipWrapProps) {
+  const tapCard = () => {
+    hideTooltip()
+    onTap?.()
+  }
+  return <div className={styles.chips} onClick={onTap && tapCard}>{children}</div>
+}
 
 /** Why the user can't join or found another one. */
 export function AlreadyInGroupChip() {

@@ -1,3 +1,4 @@
+import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
@@ -17,8 +18,10 @@ export function GroupTab() {
   const { data: overview, error, isLoading } = useSource(myGroupStatusProvider)
   async function refreshGroupTab() {
     void scope.refresh(userProfileProvider)
+    // With the members who wait.
+    refreshSections(scope, ['group'])
     // What fails shows in the list.
-    await scope.refresh(myGroupStatusProvider).catch(() => undefined)
+    await scope.fetch(myGroupStatusProvider).catch(() => undefined)
   }
   return (
     <Page onRefresh={refreshGroupTab}>

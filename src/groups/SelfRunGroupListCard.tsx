@@ -38,7 +38,7 @@ export function SelfRunGroupListCard({ group, overview, canJoin }: SelfRunGroupL
         </div>
         <GroupAvatarStack avatars={group.avatars} />
         <div className={styles.end}>
-          <GroupChipWrap><GroupMinimumChips least={group} tone={meets ? undefined : 'danger'} /></GroupChipWrap>
+          <GroupChipWrap onTap={isMember ? open : undefined}><GroupMinimumChips least={group} tone={meets ? undefined : 'danger'} /></GroupChipWrap>
           {isMember
             ? <Button kind="text" onClick={open}>{t('Xem nhóm', 'View group')}</Button>
             : <JoinButton group={group} overview={overview} meets={meets} canJoin={canJoin && meets} />}

@@ -94,7 +94,7 @@ export type GroupOverview = ReturnType<typeof parseGroupOverview>
 
 export function parseGroupOverview(json: JsonObject) {
   /** A server that doesn't send the first key sends the other one. */
-  const either = (key: string, other: string, fallback = 0) => optionalLenientInt(json, key) ?? count(json, other, fallback)
+  const either = (key: string, other: string, fallback = 0) => readJsonInt(json[key] ?? json[other], fallback)
   return {
     groupSize: count(json, 'group_size', 15),
     groupDays: count(json, 'group_days', 15),

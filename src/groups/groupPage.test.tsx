@@ -18,6 +18,8 @@ const show = (detail: object, answers: Answers = {}) => showView(<GroupDetailScr
 describe('the leader of a self-run group', () => {
   it('starts it with empty seats, which are paid back', async () => {
     show({}, { custom_group_start: { refund: 70 } })
+    await press('Reload')
+    await expect.poll(() => callsOf('group_detail').length).toBe(2)
     await press('Start now')
     await sees('The group starts with 2/4 members. 70 points for empty seats are refunded.')
     await press('Start now', -1)
@@ -108,22 +110,28 @@ describe('a running group', () => {
       expect.stringMatching(/Not installed.*Paused/), expect.stringContaining('No app'),
     ])
     await press('Bo · Gamma')
-    expect(opened).toEqual(['/apps/gamma'])
+    fireEvent.click(screen.getByText('Not installed'))
+    expect(opened).toEqual(['/apps/gamma', '/apps/delta'])
   })
 })
 
 it('lets members rate one another’s apps after the end, without losing what they wrote before', async () => {
+  let review = { stars: 4, text: 'Calm colours' }
   show({ group: { ...group, status: 'completed', needs_rating: 1 }, members: [me, { ...minh, my_stars: 4 }] }, {
-    app_detail: { id: 'beta', name: 'Beta', my_review: { stars: 4, text: 'Calm colours' } }, review_app: { stars: 5 },
+    app_detail: () => ({ id: 'beta', name: 'Beta', my_review: review }),
+    review_app: ({ p_stars, p_text }) => { review = { stars: Number(p_stars), text: String(p_text) }; return { stars: p_stars } },
   })
   await sees('1 app still to rate — tap ⭐ on each member.')
   await press('Rate with stars')
   const dialog = within(await screen.findByRole('dialog'))
-  expect(dialog.getByDisplayValue('Calm colours')).toBeDefined()
+  fireEvent.change(dialog.getByDisplayValue('Calm colours'), { target: { value: 'Calm colours, fast too' } })
   fireEvent.click(dialog.getByRole('radio', { name: '5 stars' }))
   await press('Send')
   await sees('Rated 5 stars')
-  expect(callsOf('review_app')).toEqual([{ p_app: 'beta', p_stars: 5, p_text: 'Calm colours' }])
+  expect(callsOf('review_app')).toEqual([{ p_app: 'beta', p_stars: 5, p_text: 'Calm colours, fast too' }])
+  await expect.poll(() => screen.queryByRole('dialog')).toBeNull()
+  await press('Rate with stars')
+  expect(await screen.findByDisplayValue('Calm colours, fast too')).toBeDefined()
 })
 
 it('closes after leaving, also when that was refused', async () => {

@@ -1,3 +1,5 @@
+import { useRef } from 'react'
+import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { useRateApp } from '../catalogue/member/useRateApp.ts'
@@ -30,12 +32,17 @@ export function useGroupActions(groupId: string) {
   const copyText = useCopyText()
   const rateApp = useRateApp()
   const { pop } = useNavigation()
-  const { showToast, showErrorToast } = useToast()
+  const { showToast } = useToast()
   const { run, isBusy } = useBusyAction()
   const messages = useGroupMessages()
 
-  /** A message of the action's own gives way to the one for its success. */
-  const runGroupAction = (name: string, action: () => Promise<unknown>, successMessage?: string) => run(name, async () => {
+  const actionCount = useRef(0)
+
+  /**
+   * Refuses no second action: the user may have said yes to it while the first still ran. A message of the action's own gives
+   * way to the one for its success.
+   */
+  const runGroupAction = (action: () => Promise<unknown>, successMessage?: string) => run(`action ${actionCount.current++}`, async () => {
     await action()
     refreshAfterGroupChange(scope)
     if (successMessage !== undefined) showToast(successMessage)
@@ -44,7 +51,7 @@ export function useGroupActions(groupId: string) {
   return {
     busy: isBusy(),
 
-    chooseStart: (startNow: boolean) => runGroupAction('choose start', async () => {
+    chooseStart: (startNow: boolean) => runGroupAction(async () => {
       showToast(await setQueueStartVote(startNow) === undefined ? messages.choiceSaved : messages.startedEarly)
     }),
 
@@ -52,7 +59,7 @@ export function useGroupActions(groupId: string) {
       const overview = await scope.fetch(myGroupStatusProvider).catch(() => undefined)
       if (!overview) return
       const app = await pickGroupApp(dialogs, overview.eligibleApps, { without: overview.queueAppId, alwaysAsk: true })
-      if (app) await runGroupAction('change app', () => changeGroupApp(app.id), messages.switchedTo(app.name))
+      if (app) await runGroupAction(() => changeGroupApp(app.id), messages.switchedTo(app.name))
     },
 
     async leave({ group, isLeader }: GroupDetail) {
@@ -61,7 +68,7 @@ export function useGroupActions(groupId: string) {
         ? leaveSelfRunText(isLeader, t)
         : t('Rời nhóm đang tạo? Thỏi cọc (nếu có) được hoàn ngay.', 'Leave the forming group? Any deposit is refunded right away.')
       if (!await dialogs.confirm({ title: label, body, confirmLabel: label })) return
-      await runGroupAction('leave', leaveGroup, messages.left)
+      await runGroupAction(leaveGroup, messages.left)
       if (isShown()) pop()
     },
 
@@ -79,7 +86,7 @@ export function useGroupActions(groupId: string) {
         ),
       })
       if (!isSure) return
-      await runGroupAction('start', async () => {
+      await runGroupAction(async () => {
         const points = await startCustomGroup(groupId)
         showToast(t(`Nhóm đã bắt đầu · hoàn ${points} điểm`, `Group started · ${points} points refunded`))
       })
@@ -91,7 +98,7 @@ export function useGroupActions(groupId: string) {
         helper: t('Để trống = bỏ mật mã', 'Leave empty to remove it'), confirmLabel: t('Lưu', 'Save'),
       })
       if (password === undefined) return
-      await runGroupAction('password', () => setCustomGroupPassword(groupId, password),
+      await runGroupAction(() => setCustomGroupPassword(groupId, password),
         password.trim() === '' ? t('Đã bỏ mật mã', 'Password removed') : t('Đã đổi mật mã', 'Password changed'))
     },
 
@@ -105,7 +112,7 @@ export function useGroupActions(groupId: string) {
         ),
       })
       if (!isSure) return
-      await runGroupAction('cancel', async () => {
+      await runGroupAction(async () => {
         const points = await cancelCustomGroup(groupId)
         showToast(t(`Đã hủy nhóm · hoàn ${points} điểm`, `Group cancelled · ${points} points refunded`))
       })
@@ -129,12 +136,12 @@ export function useGroupActions(groupId: string) {
         label: t('Lý do (tùy chọn)', 'Reason (optional)'), maxLength: 300, multiline: true, confirmLabel: t('Mở biểu quyết', 'Open vote'),
       })
       if (reason === undefined) return
-      await runGroupAction('vote', async () => {
+      await runGroupAction(async () => {
         if (await openDissolveVote(groupId, reason) === 'passed') showToast(t('Nhóm đã tan rã.', 'The group has been dissolved.'))
       }, t('Đã mở biểu quyết', 'Vote opened'))
     },
 
-    castBallot: ({ id }: GroupVote, agree: boolean) => runGroupAction('vote', async () => {
+    castBallot: ({ id }: GroupVote, agree: boolean) => runGroupAction(async () => {
       const result = await castDissolveVote(id, agree)
       if (result === 'passed') {
         showToast(t('Quá bán đồng ý — nhóm đã tan rã.', 'Majority agreed — the group has been dissolved.'))
@@ -146,8 +153,14 @@ export function useGroupActions(groupId: string) {
     /** An earlier review is read first, so that new stars don't erase its text. */
     async rateMemberApp({ app }: GroupMember) {
       if (!app) return
-      const listing = await scope.fetch(appDetailProvider(app.id)).catch(showErrorToast)
-      if (listing && isShown()) await rateApp(listing, (action) => runGroupAction('rate', action))
+      const detail = appDetailProvider(app.id)
+      if (!await run('read review', () => scope.fetch(detail)) || !isShown()) return
+      const listing = scope.peek(detail)
+      if (!listing) return
+      await rateApp(listing, (action) => runGroupAction(async () => {
+        await action()
+        refreshSections(scope, [], app.id)
+      }))
     },
 
     async kickMember({ userId, displayName }: GroupMember, { group }: GroupDetail) {
@@ -166,7 +179,7 @@ export function useGroupActions(groupId: string) {
         showToast(t('Hãy ghi lý do kick', 'Please give a reason'), { error: true })
         return
       }
-      await runGroupAction('kick', () => kickGroupMember(groupId, userId, reason), t(`Đã kick ${displayName}`, `Kicked ${displayName}`))
+      await runGroupAction(() => kickGroupMember(groupId, userId, reason), t(`Đã kick ${displayName}`, `Kicked ${displayName}`))
     },
   }
 }

@@ -9,6 +9,8 @@ interface IconButtonProps {
   icon: ReactNode
   /** Tooltip and accessible name. */
   label: string
+  /** A tooltip that says more than the name. */
+  tooltip?: string
   kind?: 'plain' | 'tonal' | 'filled' | 'outlined'
   badge?: BadgeValue
   badgeColor?: string
@@ -21,18 +23,19 @@ interface IconButtonProps {
 }
 
 export function IconButton({
-  icon, label, kind = 'plain', badge, badgeColor, busy = false, disabled = false, selected, className, onClick,
+  icon, label, tooltip, kind = 'plain', badge, badgeColor, busy = false, disabled = false, selected, className, onClick,
 }: IconButtonProps) {
   return (
     <button
       type="button"
       aria-label={typeof badge === 'number' && badge > 0 ? `${label} (${badge})` : label}
+      aria-description={tooltip}
       aria-pressed={selected}
       aria-busy={busy || undefined}
       aria-disabled={disabled || undefined}
       className={clsx('pressable', styles.button, styles[kind], className)}
       onClick={busy || disabled ? undefined : onClick}
-      {...tooltipProps(label)}
+      {...tooltipProps(tooltip ?? label)}
     >
       {busy
         ? <ProgressRing size={22} stroke={2} />

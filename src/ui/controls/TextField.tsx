@@ -22,6 +22,8 @@ export interface TextFieldProps {
   labelAbove?: boolean
   icon?: ReactNode
   trailing?: ReactNode
+  /** What the eye of a password explains. */
+  eyeTooltip?: string
   type?: 'text' | 'email' | 'password' | 'tel' | 'url' | 'search'
   inputMode?: 'text' | 'numeric' | 'decimal' | 'email' | 'tel' | 'url' | 'search'
   autoComplete?: HTMLInputAutoCompleteAttribute
@@ -45,8 +47,8 @@ export interface TextFieldProps {
 }
 
 export function TextField({
-  label, accessibleName, value, onChange, error, helper, hint, labelAbove = false, icon, trailing, type = 'text', inputMode,
-  autoComplete, autoCapitalize, autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false,
+  label, accessibleName, value, onChange, error, helper, hint, labelAbove = false, icon, trailing, eyeTooltip, type = 'text',
+  inputMode, autoComplete, autoCapitalize, autoFocus, disabled = false, readOnly = false, maxLength, counter = true, multiline = false,
   rows = 3, maxRows, enterKeyHint, onSubmit, onBlur, ref,
 }: TextFieldProps) {
   const t = useText()
@@ -80,7 +82,7 @@ export function TextField({
         {type === 'password' && (
           <IconButton
             icon={revealed ? <MdVisibility /> : <MdVisibilityOff />}
-            label={revealed ? t('Ẩn mật khẩu', 'Hide password') : t('Hiện mật khẩu', 'Show password')}
+            label={revealed ? t('Ẩn mật khẩu', 'Hide password') : t('Hiện mật khẩu', 'Show password')} tooltip={eyeTooltip}
             onClick={() => setRevealed(!revealed)}
           />
         )}
