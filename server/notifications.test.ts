@@ -62,13 +62,13 @@ describe('what members are told', () => {
   })
 
   it('holds a notice above the inbox until its end', async () => {
-    const member = await db.person()
+    const [member, locked] = [await db.person(), await db.person({ banned: true })]
     await db.rows(`select pin_notice('Bảo trì', 'Tối nay', 'Maintenance', 'Tonight', null, app_time() + interval '1 hour')`)
     await db.rows(`select pin_notice('Cập nhật', 'Bản mới', p_until => app_time() + interval '1 hour')`)
     await db.rows('select settle_member_notices()')
     expect(await db.call(member, 'pinned_notices')).toMatchObject([
       { title: 'Cập nhật', title_en: null }, { title: 'Bảo trì', title_en: 'Maintenance' }])
-    expect(await kindsOf(member)).toEqual(['notice', 'notice'])
+    for (const told of [member, locked]) expect(await kindsOf(told)).toEqual(['notice', 'notice'])
     await db.rows(`select set_app_clock((select ahead + interval '2 hours' from app_clock))`)
     expect(await db.call(member, 'pinned_notices')).toEqual([])
   })

@@ -34,7 +34,8 @@ begin
     app_link(p_fb_url), p_until)
   returning id into pinned;
   perform notify_members('notice', p_title, p_title_en, p_body, p_body_en,
-    jsonb_strip_nulls(jsonb_build_object('route', '/notifications', 'pin_id', pinned, 'fb_url', p_fb_url)), p_active_only => false);
+    jsonb_strip_nulls(jsonb_build_object('route', '/notifications', 'pin_id', pinned, 'fb_url', p_fb_url)),
+    p_active_only => false, p_even_locked => true);
   return pinned;
 end
 $$;
