@@ -118,4 +118,6 @@ test('a gold bar wins back half of what missed quotas have cost', async ({ page 
   await expect(page.getByText('Won back +16 points')).toBeVisible()
   await expect(page.getByText('Lost 32 · won back 16 · 16 points left')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Trade 1/ })).toBeDisabled()
+  await page.getByRole('button', { name: 'Gold-bar ledger' }).click()
+  await expect(page.getByRole('dialog')).toContainText(/You have 0 .*missed-quota points won back.*-1/)
 })

@@ -41,9 +41,25 @@ it('opens a gift chest once, and for nobody but its member', async () => {
   const open = (user: string, chest = row?.chest) => db.call(user, 'open_gift_chest', { p_id: chest })
   expect(await open(other)).toEqual({ status: 'locked', points: 0 })
   expect(await open(member, 999_999)).toEqual({ status: 'locked', points: 0 })
-  expect(await open(member)).toEqual({ status: 'ok', points: 20 })
-  expect(await open(member)).toEqual({ status: 'opened', points: 20 })
+  expect(await open(member)).toMatchObject({ status: 'ok', points: 20 })
+  expect(await open(member)).toEqual({ status: 'opened', points: 20, just_opened: true })
+  await db.pass(1)
+  expect(await open(member)).toEqual({ status: 'opened', points: 20, just_opened: false })
   expect([await db.points(member), await db.points(other)]).toEqual([120, 100])
+})
+
+it('tells a member, and nobody else, where gold bars came from and went', async () => {
+  const [member, other] = [await db.person({ gold_held: 1 }), await db.person()]
+  for (const [delta, reason] of [[1, 'streak'], [1, 'group_gift'], [-1, 'group_deposit']]) {
+    await db.rows('select book_gold($1, $2, $3)', [member, delta, reason])
+  }
+  const ledger = (user: string, p_limit = 50) => db.call<{ entries: object[] }>(user, 'my_gold_ledger', { p_limit })
+  expect(await ledger(member)).toMatchObject({
+    gold_bars: 1, gold_held: 1, entries: [{ delta: -1, reason: 'group_deposit', note: null }, { delta: 1 }, { reason: 'streak' }],
+  })
+  expect((await ledger(member, 1)).entries).toHaveLength(1)
+  expect(await ledger(other)).toEqual({ gold_bars: 0, gold_held: 0, entries: [] })
+  await expect(db.call(null, 'my_gold_ledger')).rejects.toThrow()
 })
 
 describe("last week's best", () => {

@@ -36,6 +36,21 @@ begin
 end
 $$;
 
+create or replace function my_gold_ledger(p_limit int default 50) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select jsonb_build_object('gold_bars', gold_bars, 'gold_held', gold_held, 'entries', (
+    select coalesce(jsonb_agg(to_jsonb(page) order by id desc), '[]')
+    from (
+      select id, delta, reason, note, created_at
+      from gold_ledger
+      where user_id = caller()
+      order by id desc
+      limit least(greatest(p_limit, 1), 200)
+    ) page))
+  from profiles where id = caller()
+$$;
+grant execute on function my_gold_ledger(int) to authenticated;
+
 -- ---------------------------------------------------------------------------------------------- gems
 
 -- A member's test reports for other people's apps; what was refused or voided doesn't count. Gems, slots and
@@ -160,7 +175,8 @@ begin
     update gift_chests set opened_at = app_time() where id = p_id;
     perform book_points(me, chest.points, 'gift_chest');
   end if;
-  return jsonb_build_object('status', case when chest.opened_at is null then 'ok' else 'opened' end, 'points', chest.points);
+  return jsonb_build_object('status', case when chest.opened_at is null then 'ok' else 'opened' end, 'points', chest.points,
+    'just_opened', is_just_done(chest.opened_at));
 end
 $$;
 grant execute on function open_gift_chest(bigint) to authenticated;

@@ -1,3 +1,4 @@
+import { MdReceiptLong } from 'react-icons/md'
 import gold from '../assets/images/gold_bar.png'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
@@ -6,9 +7,11 @@ import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { GoldGlyphText, goldGlyph } from '../ui/controls/GlyphText.tsx'
+import { IconButton } from '../ui/controls/IconButton.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
+import { GoldLedgerDialog } from './GoldLedgerDialog.tsx'
 import { myHubProvider } from './myHub.ts'
 import styles from './points.module.css'
 import { type QuotaRestoreStatus, restoreQuotaWithGold } from './quotaRestore.ts'
@@ -16,6 +19,7 @@ import { type QuotaRestoreStatus, restoreQuotaWithGold } from './quotaRestore.ts
 /** Gold bars win back a part of the points that missed quotas cost. */
 export function QuotaRestoreCard({ status }: { status: QuotaRestoreStatus }) {
   const t = useText()
+  const dialogs = useDialogs()
   const { busy, tradeGoldBar } = useTrade(status)
   const { percent, goldBars } = status
   const [lost, restored, remaining, next] =
@@ -32,7 +36,13 @@ export function QuotaRestoreCard({ status }: { status: QuotaRestoreStatus }) {
           `Lost ${lost} · won back ${restored} · ${remaining} points left`,
         )}
       </p>
-      <p><GoldGlyphText text={t(`Bạn có ${goldBars} ${goldGlyph}`, `You have ${goldBars} ${goldGlyph}`)} /></p>
+      <div className={styles.bars}>
+        <GoldGlyphText text={t(`Bạn có ${goldBars} ${goldGlyph}`, `You have ${goldBars} ${goldGlyph}`)} />
+        <IconButton
+          icon={<MdReceiptLong size={20} />} label={t('Sổ thỏi vàng', 'Gold-bar ledger')}
+          onClick={() => void dialogs.open((close) => <GoldLedgerDialog onClose={close} />)}
+        />
+      </div>
       {status.next > 0 && (
         <Button
           kind="tonal" wide className={styles.trade} busy={busy} disabled={goldBars < 1}

@@ -1,6 +1,7 @@
 import { act, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { NetworkError } from '../../core/backendErrors.ts'
+import * as activity from '../../ui/activity.ts'
 import { callsOf, showView } from '../../ui/testView.tsx'
 import { GiftChestScreen } from './GiftChestScreen.tsx'
 
@@ -58,13 +59,37 @@ it.each([
   expect(onClose).toHaveBeenCalledTimes(1)
 })
 
-it('is open when only the first answer got lost', async () => {
-  let calls = 0
-  show(() => {
-    calls += 1
-    if (calls === 1) throw new NetworkError()
-    return { status: 'opened', points: 20 }
+it('opens with its whole show when only the answer got lost, and is an opened one from then on', async () => {
+  const answers = [undefined, undefined, { just_opened: true }, { just_opened: true }]
+  const open = (chestId: number) => showView(<GiftChestScreen chestId={chestId} onClose={vi.fn()} />, {
+    answers: {
+      open_gift_chest: () => {
+        const answer = answers.shift()
+        if (!answer) throw new NetworkError()
+        return { status: 'opened', points: 20, ...answer }
+      },
+    },
   })
+  const first = open(8)
+  await pass(3000)
+  expect(message()).toBe('No network connection')
+  first.unmount()
+  const second = open(8)
+  await pass(3500)
+  expect(screen.getByText('+20')).toBeDefined()
+  await pass(2500)
+  expect(message()).toBe('+20 points added to your account!')
+  second.unmount()
+  open(8)
   await pass(1000)
-  expect(message()).toContain('(+20 points)')
+  expect(message()).toBe("You've already opened this chest (+20 points)")
+})
+
+it('takes its time where no motion is wanted, too', async () => {
+  vi.spyOn(activity, 'useReducedMotion').mockReturnValue(true)
+  show({ status: 'ok', points: 20 })
+  await pass(1700)
+  expect(message()).toBe('')
+  await pass(200)
+  expect(message()).toBe('+20 points added to your account!')
 })

@@ -5,7 +5,7 @@ import { observable } from '../../core/observable.ts'
 import { useReducedMotion } from '../../ui/activity.ts'
 import { playProgress, type Progress } from '../../ui/effects/progress.ts'
 import { soundEffectsProvider } from '../../ui/sounds.ts'
-import { type GiftChestResult, openGiftChest } from './giftChest.ts'
+import { type GiftChestResult, openGiftChest, rememberSeen } from './giftChest.ts'
 
 const shakeLength = 900
 const shortestShow = 1800
@@ -17,10 +17,10 @@ export type ChestOutcome = GiftChestResult & { error?: unknown }
 
 const wait = (length: number) => new Promise((resolve) => { setTimeout(resolve, length) })
 
-/** Shakes the chest until the backend has answered. */
+/** Shakes the chest, where motion is wanted, until the backend has answered. */
 async function askForChest(chestId: number, shake: Progress | undefined, signal: AbortSignal): Promise<ChestOutcome> {
   let isAnswered = false
-  const longEnough = wait(shake ? shortestShow : 0)
+  const longEnough = wait(shortestShow)
   const answer = openGiftChest(chestId)
     .catch((error: unknown): ChestOutcome => ({ status: 'locked', points: 0, error }))
     .then(async (outcome: ChestOutcome) => {
@@ -33,7 +33,7 @@ async function askForChest(chestId: number, shake: Progress | undefined, signal:
   return answer
 }
 
-/** The chest springs open or stays shut; then it goes by itself. Without motion it opens at once. */
+/** The chest springs open, or stays shut and then goes by itself. */
 export function useChestOpening(chestId: number, onExpired: () => void) {
   const scope = useScope()
   const isStill = useReducedMotion()
@@ -43,9 +43,10 @@ export function useChestOpening(chestId: number, onExpired: () => void) {
 
   const show = useEffectEvent(async (result: ChestOutcome, signal: AbortSignal) => {
     setOutcome(result)
-    // One that is open already may have been opened by a call whose answer got lost.
+    // One that was opened long ago may have lost its answer then.
     if (result.status !== 'locked') refreshSections(scope, ['profile'])
     if (result.status === 'ok') {
+      rememberSeen(chestId)
       void scope.get(soundEffectsProvider).playPointsDropSound()
       if (!isStill && !await playProgress(reveal, revealLength, signal)) return
     }

@@ -21,7 +21,8 @@ export function GiftSongButton() {
   const isPlaying = useSyncExternalStore(giftSongPlaybackProvider.subscribe, giftSongPlaybackProvider.get)
   const [played, setPlayed] = useState<PlayedSong>()
   const { playGiftSong, isBusy } = usePlayGiftSong((song) => {
-    if (button.current) setPlayed({ ...song, place: button.current.getBoundingClientRect() })
+    const face = button.current?.firstElementChild
+    if (face) setPlayed({ ...song, place: face.getBoundingClientRect() })
   })
   if (!status?.on) return null
 

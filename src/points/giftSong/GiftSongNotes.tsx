@@ -7,12 +7,12 @@ import styles from './GiftSongNotes.module.css'
 export interface PlayedSong {
   charged: number
   playNumber: number
-  /** That of the button. */
+  /** That of the button's face. */
   place: DOMRect
 }
 
-/** With some room above: near the top of the screen it rises less. */
-const pillHeight = 52
+/** What the pill takes above the face. Near the top of the screen it rises less, or nobody could read it. */
+const pillReach = 44
 
 /** Thanks under the button for a while, and above it for a moment what the play has cost. */
 export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: PlayedSong }) {
@@ -30,7 +30,7 @@ export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: 
       )}
       {shown.pill && (
         <RiseAndDropNotice
-          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillHeight))} place={{ left: place.left + place.width / 2, top: place.top - 6 }}
+          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillReach))} place={{ left: place.left + place.width / 2, top: place.top - 6 }}
           onDone={() => setShown({ banner: true, pill: false })}
         >
           <RedPillToast>{strings.giftSongPlayLine(charged, playNumber)}</RedPillToast>

@@ -18,10 +18,10 @@ export function usePlayGiftSong(onPaid: (paid: Paid) => void) {
   const { showToast, showErrorToast } = useToast()
   const { run, isBusy } = useBusyAction(showRefusal)
 
-  /** Price and balance, which the price depends on. */
-  function refresh(): void {
+  /** The price, and the balance that it depends on. */
+  function refresh(isBalanceNew = true): void {
     void scope.refresh(giftSongStatusProvider)
-    refreshSections(scope, ['profile'])
+    if (isBalanceNew) refreshSections(scope, ['profile'])
   }
 
   async function showRefusal(error: unknown): Promise<void> {
@@ -47,7 +47,7 @@ export function usePlayGiftSong(onPaid: (paid: Paid) => void) {
     if (!user) return
     await run(async () => {
       const paid = await payGiftSong(user.userId, status, fee)
-      refresh()
+      refresh(paid.charged > 0)
       onPaid(paid)
       await start()
     })

@@ -12,22 +12,26 @@ export type LeaderboardPeriod = (typeof leaderboardPeriods)[number]
 
 export type LeaderboardEntry = ReturnType<typeof parseEntry>
 
-const parseEntry = (json: JsonObject) => ({
-  rank: intOf(json, 'rank'),
-  userId: textOf(json, 'user_id'),
-  displayName: textOf(json, 'display_name'),
-  avatarUrl: optionalText(json, 'avatar_url'),
-  points: intOf(json, 'points'),
-  longestStreak: intOf(json, 'longest_streak'),
-  /** For reviews that an owner confirmed. */
-  stars: intOf(json, 'stars'),
-  /** Thanks for feedback. */
-  hearts: intOf(json, 'hearts'),
-  goldBars: intOf(json, 'gold_bars'),
-  chips: intOf(json, 'chips'),
-  donateShow: donateShowOf(json.donate_show),
-  isMe: flagOf(json, 'is_me'),
-})
+function parseEntry(json: JsonObject) {
+  // Nothing shows it, but an entry that holds anything but a number there can't be trusted.
+  optionalInt(json, 'apps_completed')
+  return {
+    rank: intOf(json, 'rank'),
+    userId: textOf(json, 'user_id'),
+    displayName: textOf(json, 'display_name'),
+    avatarUrl: optionalText(json, 'avatar_url'),
+    points: intOf(json, 'points'),
+    longestStreak: intOf(json, 'longest_streak'),
+    /** For reviews that an owner confirmed. */
+    stars: intOf(json, 'stars'),
+    /** Thanks for feedback. */
+    hearts: intOf(json, 'hearts'),
+    goldBars: intOf(json, 'gold_bars'),
+    chips: intOf(json, 'chips'),
+    donateShow: donateShowOf(json.donate_show),
+    isMe: flagOf(json, 'is_me'),
+  }
+}
 
 /** The top of a ranking, and where the member stands in it. */
 export type LeaderboardPage = ReturnType<typeof parseLeaderboardPage>
