@@ -104,7 +104,10 @@ it('keeps a run of days through a pause and breaks it for a missed day', async (
   await db.pass(51)
   await db.submit(owner, await db.app(await db.person()))
   await db.set('inactive_pause_hours = 0')
-  expect(await db.call(owner, 'resume_mission', { p_mission: id })).toMatchObject({ status: 'open' })
+  const resumed = await db.call(owner, 'resume_mission', { p_mission: id })
+  expect(resumed).toMatchObject({ status: 'open' })
+  // One day to join, of which the pause took nothing.
+  expect((Date.parse(String(resumed.join_until)) - Date.parse(String(resumed.created_at))) / 3_600_000).toBeCloseTo(24 + 52, 2)
   await join(late, id)
 
   await submit(steady, id)
@@ -126,6 +129,14 @@ it('keeps a run of days through a pause and breaks it for a missed day', async (
   await db.pass(24)
   expect(await detail(owner, id)).toMatchObject({ refunded_points: 120 })
   expect(await gains(id, steady, careless, late)).toEqual([60, -60, -60])
+})
+
+it('waits for the end of a run of days as long as places are free', async () => {
+  const { owner, id } = await missionWith({ p_kind: 'streak', p_streak_days: 2, p_reward: 40, p_days: 1 })
+  for (const [hours, status] of [[25, 'open'], [23, 'open'], [48, 'finished']] as const) {
+    await db.pass(hours)
+    expect(await detail(owner, id)).toMatchObject({ status })
+  }
 })
 
 it('pays voters by the result, out of what the owner locked', async () => {
@@ -274,6 +285,11 @@ describe('the end before its time', () => {
     await db.call(admin, 'admin_end_mission', { p_mission: id })
     expect(await gains(id, sent, idle)).toEqual([0, 0])
     expect(await detail(owner, id)).toMatchObject({ status: 'finished', refunded_points: 20 })
+    // Its answer got lost; but nobody can send something else any more.
+    await submit(sent, id, { p_comment: 'Quite another note' })
+    await db.pass(1)
+    await expect(submit(sent, id)).rejects.toThrow('chưa nộp được')
+    expect(await latest(owner, id)).toMatchObject({ comment: 'It works well' })
     await review(owner, (await latest(owner, id)).id, true)
     expect(await gains(id, sent, idle, owner)).toEqual([20, 0, -344 - 20])
   })
@@ -458,4 +474,22 @@ it('costs a gem and a slot, days on top of those that still run, and as much as 
   expect(await db.call(owner, 'mission_min_reward_per_day')).toBe(31)
   await missionWith({ p_kind: 'streak', p_streak_days: 5, p_reward: 200 })
   expect(await db.call(owner, 'mission_min_reward_per_day')).toBe(39)
+})
+
+it('lists the missions of a large community in pages, each of them once', async () => {
+  const [admin, member] = [await db.person({ is_admin: true }), await tester()]
+  const { id } = await missionWith({ p_reward: 100 })
+  await db.rows(`insert into missions (app_id, owner_id, kind, title, max_participants, days, reward, status, opens_at, created_at, join_until, ends_at, finished_at)
+    select app_id, owner_id, kind, title, 2, 3, 20, case when n > 210 then 'finished' else 'open' end, opens_at - n / 2 * interval '1 s', created_at,
+      join_until, ends_at, case when n > 210 then created_at - n / 2 * interval '1 s' end
+    from missions, generate_series(1, 320) n where id = $1`, [id])
+  for (const [user, list, status] of [[member, 'open_missions', 'open'], [admin, 'admin_missions', null]] as const) {
+    const seen: string[] = []
+    for (let page: Answer[] = [{}]; page.length > 0; seen.push(...page.map((mission) => String(mission.id)))) {
+      page = await db.call<Answer[]>(user, list, seen.length > 0 ? { p_after: seen.at(-1) } : {})
+      expect(page.length).toBeLessThanOrEqual(200)
+    }
+    const [all] = await db.rows<{ count: number }>('select count(*)::int from missions where status = coalesce($1, status)', [status])
+    expect([new Set(seen).size, seen.length]).toEqual([all?.count, all?.count])
+  }
 })

@@ -94,7 +94,7 @@ begin
   into posted, used from apps where owner_id = p_user;
   return jsonb_build_object(
     'reports', sent, 'per_slot', s.perk_reports_per_slot, 'apps', posted, 'free_apps', s.perk_free_apps,
-    'used', used + open_missions(p_user),
+    'used', used + open_missions(p_user, null),
     'slots', case when s.perk_reports_per_slot > 0 then sent / s.perk_reports_per_slot end,
     'need_for_next', case when s.perk_reports_per_slot > 0
       then (sent / s.perk_reports_per_slot + 1) * s.perk_reports_per_slot else 0 end

@@ -44,6 +44,7 @@ alter table missions add column if not exists places_gone int not null default 0
 create index if not exists missions_of_owner on missions (owner_id);
 create index if not exists missions_of_app on missions (app_id);
 create index if not exists missions_open on missions (opens_at) where status = 'open';
+create index if not exists missions_latest on missions ((coalesce(finished_at, 'infinity')), created_at, id);
 create index if not exists missions_due on missions (next_step) where next_step is not null;
 
 create table if not exists mission_members (

@@ -11,12 +11,11 @@ language sql stable security definer set search_path = public as $$
   where inactive_pause_hours > 0 and exists (select from apps where status = 'active' and owner_id <> p_mission.owner_id)
 $$;
 
--- A mission ends early when nobody has anything left to do in it: at once when all places are taken, else when joining
--- is over.
+-- A mission ends early when all places are taken and nobody has anything left to do in it.
 create or replace function mission_end_at(p_mission missions) returns timestamptz
 language sql stable security definer set search_path = public as $$
-  select case when bool_or(failed_at is null and not is_done) then p_mission.ends_at
-    when count(*) + p_mission.places_gone >= p_mission.max_participants then '-infinity' else p_mission.join_until end
+  select case when bool_or(failed_at is null and not is_done) or count(*) + p_mission.places_gone < p_mission.max_participants
+    then p_mission.ends_at else '-infinity' end
   from mission_members, lateral (
     select exists (select from mission_reports r where r.mission_id = mission_members.mission_id
       and r.user_id = mission_members.user_id
@@ -173,7 +172,8 @@ begin
 end
 $$;
 
--- Everybody gets the time that was lost. A run of days goes on with the next one, as if the paused ones didn't exist.
+-- Everybody gets the time that was lost. A run of days goes on with the next one, as if the paused ones didn't exist:
+-- its end moves by each day of which a part was lost, or whoever joins last couldn't finish it.
 create or replace function resume_mission_now(p_mission uuid) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -181,10 +181,9 @@ declare
   lost interval;
 begin
   select * into m from missions where id = p_mission;
-  lost := case when m.kind = 'streak' then make_interval(days => quota_day() - day_at(m.paused_at) + 1)
-    else app_time() - m.paused_at end;
+  lost := app_time() - m.paused_at;
   update missions set status = 'open', paused_at = null, resumed_at = app_time(), join_until = join_until + lost,
-    ends_at = ends_at + lost
+    ends_at = ends_at + case when kind = 'streak' then make_interval(days => quota_day() - day_at(m.paused_at) + 1) else lost end
   where id = m.id;
   update mission_members set next_day = greatest(next_day, quota_day() + 1) where mission_id = m.id and next_day is not null;
   perform schedule_mission(m.id);

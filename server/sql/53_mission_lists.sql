@@ -21,45 +21,55 @@ begin
 end
 $$;
 
--- The latest: nobody looks through more of them.
-create or replace function open_missions() returns jsonb
+-- These two come in pages: `p_after` is the last mission of the one before.
+drop function if exists open_missions();
+drop function if exists admin_missions();
+
+create or replace function open_missions(p_after uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   viewer uuid := caller();
+  last_opened timestamptz := coalesce((select opens_at from missions where id = p_after), 'infinity');
 begin
   perform settle_due();
   if mission_reports_missing(viewer) > 0 then return '[]'; end if;
   return (
-    select coalesce(jsonb_agg(record order by m.opens_at desc), '[]')
+    select coalesce(jsonb_agg(record order by m.opens_at desc, m.id desc), '[]')
     from mission_records(array(
-      select id from missions where status = 'open' order by opens_at desc limit 200), viewer) join missions m on m.id = key
+      select id from missions where status = 'open' and (opens_at, id) < (last_opened, p_after)
+      order by opens_at desc, id desc limit 200), viewer) join missions m on m.id = key
   );
 end
 $$;
 
--- What runs comes first; of what has ended, the latest.
-create or replace function admin_missions() returns jsonb
+-- What has not ended comes first; of what has, the latest.
+create or replace function admin_missions(p_after uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   viewer uuid := require_admin();
+  last missions;
 begin
   perform settle_due();
+  select * into last from missions where id = p_after;
   return (
-    select coalesce(jsonb_agg(record order by m.finished_at desc nulls first, m.created_at desc), '[]')
+    select coalesce(jsonb_agg(record order by coalesce(m.finished_at, 'infinity') desc, m.created_at desc, m.id desc), '[]')
     from mission_records(array(
-      select id from missions order by finished_at desc nulls first, created_at desc limit 500), viewer)
+      select id from missions
+      where (coalesce(finished_at, 'infinity'), created_at, id)
+        < (coalesce(last.finished_at, 'infinity'), coalesce(last.created_at, 'infinity'), last.id)
+      order by coalesce(finished_at, 'infinity') desc, created_at desc, id desc limit 100), viewer)
       join missions m on m.id = key
   );
 end
 $$;
 
-grant execute on function my_missions(), open_missions(), admin_missions() to authenticated;
+grant execute on function my_missions(), open_missions(uuid), admin_missions(uuid) to authenticated;
 
 -- The missions' part of the status record.
 create or replace function status_missions(p_user uuid) returns jsonb
 language sql stable security definer set search_path = public as $$
   select jsonb_build_object(
-    'missions_open', open_missions(p_user),
+    'missions_open', open_missions(p_user, null),
     'missions_joined', (select count(*) from mission_members j join missions m on m.id = j.mission_id
       where j.user_id = p_user and m.status in ('open', 'paused')),
     'mission_pending_reviews', (select count(*) from missions m join mission_reports r on r.mission_id = m.id

@@ -91,20 +91,24 @@ declare
   m missions := lock_mission(p_mission, me);
   note text := text_within(p_comment, 2000);
   work mission_reports;
+  replaces boolean;
   pictures jsonb;
   chosen text := case when m.kind in ('rating', 'ab') then p_choice end;
 begin
   perform require_device_ok(me);
   if is_strike_locked(me) then perform refuse('strike_locked'); end if;
   if m.status = 'paused' then perform refuse('mission_paused'); end if;
-  -- Sent once more after an answer that got lost, it takes the place of what has arrived.
   select * into work from mission_reports
-  where mission_id = m.id and user_id = me and status in ('pending', 'logged') and (m.kind <> 'streak' or day = quota_day());
-  if work.id is null and (mission_record(m.id, me) ->> 'can_submit')::boolean is not true then
+  where mission_id = m.id and user_id = me and status <> 'rejected' and (m.kind <> 'streak' or day = quota_day())
+  order by created_at desc limit 1;
+  -- Sent once more after an answer that got lost, it takes the place of what has arrived; after the end that stays as it is.
+  if m.status <> 'open' and is_just_done(work.created_at) then return; end if;
+  replaces := m.status = 'open' and work.status in ('pending', 'logged');
+  if replaces is not true and (mission_record(m.id, me) ->> 'can_submit')::boolean is not true then
     perform refuse_sentence('Bạn chưa nộp được cho nhiệm vụ này.', 'You can’t submit to this mission right now.');
   end if;
   pictures := check_mission_work(m, me, p_images, note, chosen);
-  if work.id is not null then
+  if replaces then
     update mission_reports set (comment, images, choice) = (note, pictures, chosen) where id = work.id;
     return;
   end if;

@@ -10,7 +10,6 @@ import { Card } from '../ui/controls/Card.tsx'
 import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { SendIconButton } from '../ui/controls/SendIconButton.tsx'
-import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { AbVoteCard } from './AbVoteCard.tsx'
 import type { Mission } from './mission.ts'
@@ -39,7 +38,7 @@ export function MissionDetailScreen({ missionId, paidParts }: { missionId: strin
     if (isInFront) refreshSections(scope, ['device'])
   }), [scope])
   if (mission.data) return <LoadedMission mission={mission.data} paidParts={paidParts} />
-  return <Page title={t('Nhiệm vụ', 'Mission')}><AsyncView value={mission} loading={<SkeletonDetailPage />}>{() => null}</AsyncView></Page>
+  return <Page title={t('Nhiệm vụ', 'Mission')}><AsyncView value={mission}>{() => null}</AsyncView></Page>
 }
 
 function LoadedMission({ mission, paidParts }: { mission: Mission; paidParts: PaidMissionParts }) {

@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { MdAddTask, MdAssignment, MdAssignmentTurnedIn, MdExplore, MdLock } from 'react-icons/md'
+import type { PagedSource } from '../backend/pagedSource.ts'
 import { useScope } from '../backend/scope.ts'
-import { type Source, useSource } from '../backend/source.ts'
+import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { type MissionTab, missionTabs } from '../core/kinds.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
@@ -9,6 +10,7 @@ import { CountTab } from '../ui/controls/CountTab.tsx'
 import { EdgeSwipeBack } from '../ui/controls/EdgeSwipeBack.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
 import { LazyRows } from '../ui/controls/LazyRows.tsx'
+import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { PullToRefresh } from '../ui/controls/PullToRefresh.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
@@ -20,15 +22,13 @@ import { useText } from '../ui/strings.ts'
 import { NewMissionButton } from './HomeSections.tsx'
 import type { Mission } from './mission.ts'
 import { MissionListCard } from './MissionListCard.tsx'
-import { canSubmitNow, first, isMissionEnded, missionTabOf, sortMissions } from './missionRules.ts'
+import { canSubmitNow, first, isHiddenByJoinBlock, isMissionEnded, missionTabOf, sortMissions } from './missionRules.ts'
 import styles from './MissionsScreen.module.css'
-import { adminMissionsProvider, myMissionsProvider, openMissionsProvider } from './missionSources.ts'
+import { adminMissionsProvider, myMissionsProvider, openMissionPages, openMissionsProvider } from './missionSources.ts'
 import { unlockExplanation, unlockText } from './missionTexts.ts'
 
-const sources: Record<MissionTab, Source<readonly Mission[]>> = {
-  created: myMissionsProvider, doing: myMissionsProvider, done: myMissionsProvider,
-  open: openMissionsProvider, admin: adminMissionsProvider,
-}
+/** Lists of the whole community's missions, which arrive page by page. */
+const pages: Partial<Record<MissionTab, PagedSource<Mission>>> = { open: openMissionPages, admin: adminMissionsProvider }
 
 /** Every mission that concerns the user, by what there is to do about it. */
 export function MissionsScreen({ initialTab }: { initialTab: MissionTab | undefined }) {
@@ -69,7 +69,8 @@ const rowHeight = 112
 
 function MissionTabPage({ tab }: { tab: MissionTab }) {
   const scope = useScope()
-  const source = sources[tab]
+  const more = pages[tab]
+  const source = more ?? myMissionsProvider
   const missions = useSource(source)
   const refreshMissionTab = () => scope.refresh(source)
   return (
@@ -77,8 +78,14 @@ function MissionTabPage({ tab }: { tab: MissionTab }) {
       <AsyncView value={missions} loading={<SkeletonList count={4} leadingSize={44} />}>
         {(all) => {
           const shown = listOf(tab, all)
-          if (shown.length === 0) return <NoMissions tab={tab} hasOpen={all.length > 0} />
-          return <Content>{tab === 'done' ? <DoneMissions missions={shown} /> : <MissionRows missions={shown} />}</Content>
+          return (
+            <>
+              {shown.length === 0
+                ? <NoMissions tab={tab} hasJoined={all.some(({ isMember }) => isMember)} />
+                : <Content>{tab === 'done' ? <DoneMissions missions={shown} /> : <MissionRows missions={shown} />}</Content>}
+              {more && <NextPage of={more} />}
+            </>
+          )
         }}
       </AsyncView>
     </PullToRefresh>
@@ -94,7 +101,9 @@ const timeOf = ({ finishedAt, createdAt }: Mission): number => (finishedAt ?? cr
 /** What waits for the user comes first. */
 function listOf(tab: MissionTab, all: readonly Mission[]): readonly Mission[] {
   if (tab === 'admin') return all
-  if (tab === 'open') return sortMissions(all.filter(({ isMember }) => !isMember), first(({ joinBlock }) => !joinBlock))
+  if (tab === 'open') {
+    return sortMissions(all.filter((mission) => !mission.isMember && !isHiddenByJoinBlock(mission)), first(({ joinBlock }) => !joinBlock))
+  }
   const mine = all.filter((mission) => missionTabOf(mission) === tab)
   if (tab === 'doing') return sortMissions(mine, first(canSubmitNow))
   if (tab === 'created') return mine.sort((a, b) => (b.pendingReviews ?? 0) - (a.pendingReviews ?? 0))
@@ -170,8 +179,8 @@ const emptyTexts: Record<MissionTab, { icon: ReactNode; title: Texts; subtitle?:
   admin: { icon: <MdAssignment />, title: ['Chưa có nhiệm vụ nào đang mở', 'No open missions'] },
 }
 
-/** `hasOpen`: the user has joined whatever is open. */
-function NoMissions({ tab, hasOpen }: { tab: MissionTab; hasOpen: boolean }) {
+/** `hasJoined`: the user takes part in whatever the list could show. */
+function NoMissions({ tab, hasJoined }: { tab: MissionTab; hasJoined: boolean }) {
   const t = useText()
   const missing = useSource(userProfileProvider).data?.missionReportsMissing ?? 0
   const { icon, title, subtitle } = emptyTexts[tab]
@@ -183,7 +192,7 @@ function NoMissions({ tab, hasOpen }: { tab: MissionTab; hasOpen: boolean }) {
       />
     )
   }
-  if (tab === 'open' && hasOpen) {
+  if (tab === 'open' && hasJoined) {
     return (
       <EmptyStateView
         scrollable icon={icon} title={t('Bạn đã tham gia hết nhiệm vụ đang mở.', "You've joined every open mission.")}

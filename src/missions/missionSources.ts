@@ -1,6 +1,8 @@
+import { atom } from 'jotai'
 import { callProcedure } from '../backend/client.ts'
+import { pagedSource } from '../backend/pagedSource.ts'
 import type { Scope } from '../backend/scope.ts'
-import { source, sourceFamily } from '../backend/source.ts'
+import { type FetchContext, mapAsync, source, sourceFamily } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { asObject, intOf } from '../core/json.ts'
 import { perkSlotQuotaProvider } from '../records/appSources.ts'
@@ -31,23 +33,28 @@ export const myMissionsProvider = source<readonly Mission[]>({
   refetchAfter: untilNextRemoval,
 })
 
-/** What takes testers now, the user's own included. */
-export const openMissionsProvider = source<readonly Mission[]>({
-  name: 'open_missions',
+/** A list of the whole community's missions. */
+const missionPages = (name: 'open_missions' | 'admin_missions', pageSize: number) => ({
+  name, pageSize,
+  fetchPage: async ({ user }: FetchContext, after?: Mission) =>
+    (user ? parseMissionList(await callProcedure(name, after && { p_after: after.id })) : []),
+})
+
+/** What takes testers now, as it arrives. */
+export const openMissionPages = pagedSource<Mission>({
+  ...missionPages('open_missions', 200),
   sections: ['everything'],
   lifetime: '3min',
   // Newcomers get none until their last missing report.
   key: (get) => (get(userProfileProvider).data?.missionReportsMissing ?? 0) > 0,
-  fetch: async ({ user }) => (user
-    ? sortMissions(parseMissionList(await callProcedure('open_missions')).filter((mission) => !isHiddenByJoinBlock(mission)))
-    : []),
 })
 
+/** What the user has joined or may join some day, in its order. */
+export const openMissionsProvider = atom((get) => mapAsync(get(openMissionPages), (missions) =>
+  sortMissions(missions.filter((mission) => !isHiddenByJoinBlock(mission)))))
+
 /** Every mission there is, for administrators. */
-export const adminMissionsProvider = source<readonly Mission[]>({
-  name: 'admin_missions',
-  fetch: async () => parseMissionList(await callProcedure('admin_missions')),
-})
+export const adminMissionsProvider = pagedSource<Mission>(missionPages('admin_missions', 100))
 
 export const lowestMinReward = 20
 
@@ -75,7 +82,7 @@ export const missionDayOffsetProvider = source({
 
 /** After an action: whatever shows missions, or what they cost and earn. */
 export function refreshAfterMissionChange(scope: Scope, missionId?: string): void {
-  void scope.refresh(openMissionsProvider)
+  void scope.refresh(openMissionPages)
   void scope.refresh(myMissionsProvider)
   void scope.refresh(userProfileProvider)
   void scope.refresh(perkSlotQuotaProvider)

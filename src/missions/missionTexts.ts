@@ -155,8 +155,7 @@ export function submissionStatusText(t: Translate, mission: Mission, submission:
 
 /** Says why nothing can be sent now. */
 export function memberStatusText(t: Translate, mission: Mission): string {
-  const { kind, myFailed, myChoice, abWinner, myPending, myReportsDone, myMaxReports, openDays, days } = mission
-  const isOver = isMissionEnded(mission)
+  const { kind, status, myFailed, myChoice, abWinner, myPending, myReportsDone, myMaxReports, openDays, days } = mission
   const isDone = myReportsDone >= myMaxReports
   if (myFailed) {
     return t(
@@ -164,7 +163,8 @@ export function memberStatusText(t: Translate, mission: Mission): string {
       'Your streak is broken (a day was missed) — you cannot complete this mission.',
     )
   }
-  if (kind === 'ab' && myChoice !== undefined && abWinner === undefined && !isOver) {
+  // One that ended before its time never has a result.
+  if (kind === 'ab' && myChoice !== undefined && abWinner === undefined && !isMissionEnded(mission)) {
     return t('Đã bình chọn — kết quả và điểm có khi nhiệm vụ kết thúc.', 'Vote sent — the result and points come when the mission ends.')
   }
   if (myPending >= 1) {
@@ -172,12 +172,12 @@ export function memberStatusText(t: Translate, mission: Mission): string {
       ? t('Đã nộp đủ ngày — đang chờ chủ app đánh giá hoàn thành.', 'All days submitted — waiting for the owner to confirm completion.')
       : t('Đang chờ chủ app xác nhận.', 'Waiting for the owner to confirm.')
   }
-  if (!isDone && !isOver) {
-    // A paused one says above why nobody can go on.
-    return isMissionActive(mission) ? t('Hôm nay bạn đã nộp rồi — quay lại ngày mai.', 'Already submitted today — come back tomorrow.') : ''
+  if (isDone && kind === 'daily' && (openDays !== undefined || days <= 1)) {
+    return t('Bài của bạn đã được chấp nhận — bạn đã xong nhiệm vụ này.', 'Your submission was accepted — you have finished this mission.')
   }
-  if (isOver && (kind !== 'daily' || (openDays === undefined && days > 1) || !isDone)) {
-    return t('Nhiệm vụ đã kết thúc.', 'The mission is over.')
-  }
-  return t('Bài của bạn đã được chấp nhận — bạn đã xong nhiệm vụ này.', 'Your submission was accepted — you have finished this mission.')
+  // A paused one says above why nobody can go on.
+  if (status === 'paused') return ''
+  return isMissionActive(mission) && !isDone
+    ? t('Hôm nay bạn đã nộp rồi — quay lại ngày mai.', 'Already submitted today — come back tomorrow.')
+    : t('Nhiệm vụ đã kết thúc.', 'The mission is over.')
 }

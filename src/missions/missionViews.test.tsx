@@ -22,7 +22,7 @@ describe('a member reads why nothing can be sent', () => {
     [{ my_reports_done: 1 }, isAccepted],
     [{ my_reports_done: 1, status: 'finished' }, isAccepted],
     [{ status: 'finished' }, isOver],
-    [{ kind: 'rating', my_reports_done: 1 }, isAccepted],
+    [{ kind: 'rating', my_reports_done: 1 }, isOver],
     [{ kind: 'rating', my_reports_done: 1, status: 'finished' }, isOver],
     [{ kind: 'ab', my_pending: 1, my_choice: 'a' }, /^Vote sent/],
     [{ kind: 'ab', my_reports_done: 1, my_choice: 'a', status: 'finished' }, isOver],
