@@ -1,6 +1,7 @@
 import { Button } from '../ui/controls/Button.tsx'
 import { DialogBody } from '../ui/controls/DialogBody.tsx'
 import { ListTile } from '../ui/controls/ListTile.tsx'
+import { SignKey } from '../ui/controls/SignKey.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
 import { useForm } from '../ui/useForm.ts'
 
@@ -45,8 +46,10 @@ export function AdjustAmountDialog({ title, amountLabel, amountHint, noteLabel, 
         </>
       )}
     >
-      {/* The digits' keyboard has no minus. */}
-      <TextField autoFocus label={amountLabel} hint={amountHint} inputMode="text" autoComplete="off" enterKeyHint="next" {...form.field('amount')} />
+      <TextField
+        autoFocus label={amountLabel} hint={amountHint} inputMode="numeric" autoComplete="off" enterKeyHint="next"
+        trailing={<SignKey {...form.field('amount')} />} {...form.field('amount')}
+      />
       <TextField label={noteLabel} maxLength={200} {...form.field('note')} />
     </DialogBody>
   )

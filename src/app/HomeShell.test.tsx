@@ -4,6 +4,7 @@ import { refreshSections } from '../backend/refresh.ts'
 import { signedInUser } from '../backend/session.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
 import { useSource } from '../backend/source.ts'
+import { startNotifications } from '../notifications/startNotifications.ts'
 import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
 import { leaderboardProvider } from '../points/ranking/leaderboard.ts'
 import { useIsVisible } from '../ui/activity.ts'
@@ -21,6 +22,7 @@ vi.mock('../points/ranking/LeaderboardScreen.tsx', () => ({
 vi.mock('../points/giftChest/GiftChestScreen.tsx', () => ({
   GiftChestScreen: ({ chestId }: { chestId: number }) => <p>chest {chestId}</p>,
 }))
+vi.mock('../notifications/startNotifications.ts', () => ({ startNotifications: vi.fn(() => () => undefined) }))
 vi.mock('./profile/ProfileScreen.tsx', () => ({ ProfileScreen: () => <Tab name="profile" /> }))
 
 const statusOf = (status: object) => ({ has_profile: true, id: 'me', display_name: 'Anna', ...status })
@@ -108,4 +110,9 @@ it('reads the rankings again whenever their tab is entered', async () => {
   openTab(/Today/)
   openTab(/Ranking/)
   await screen.findByText(/ranking of 2 moves/)
+})
+
+it('keeps an inbox for guests with a session, too', async () => {
+  const { scope } = showView(<HomeShell />, { user: { userId: 'guest', isAnonymous: true } })
+  await waitFor(() => expect(startNotifications).toHaveBeenLastCalledWith(scope, true, expect.anything()))
 })

@@ -11,7 +11,7 @@ import { refreshOnReturn } from '../backend/foregroundRefresh.ts'
 import { homeTabProvider, strikeLockShownProvider } from '../backend/homeTabs.ts'
 import { sourcesAtRest } from '../backend/insertedRows.ts'
 import { type Scope, useScope } from '../backend/scope.ts'
-import { isGuestProvider } from '../backend/session.ts'
+import { isGuestProvider, signedInUserProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
 import { type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { logFailure } from '../core/backendErrors.ts'
@@ -42,22 +42,24 @@ const loadGroups = async () => (await import('../groups/GroupTab.tsx')).GroupTab
 const loadRanking = async () => (await import('../points/ranking/LeaderboardScreen.tsx')).LeaderboardScreen
 const loadProfile = async () => (await import('./profile/ProfileScreen.tsx')).ProfileScreen
 
-export const HomeShell = () => (useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />)
+export function HomeShell() {
+  useNotifications()
+  return useAtomValue(isGuestProvider) ? <GuestHomeShell /> : <MemberHomeShell />
+}
 
 function MemberHomeShell() {
   const t = useText()
   const scope = useScope()
   const { data: profile, error, isLoading, retry } = useSource(userProfileProvider)
   useSource(deviceRegistrationProvider)
-  const navigation = useNavigation()
   useEffect(() => {
     const stops = [
-      refreshOnReturn(scope), refreshPostOnReturn(scope), startNotificationsLater(scope, navigation),
+      refreshOnReturn(scope), refreshPostOnReturn(scope),
       // Today's apps load along with the profile, and stay whichever tab is shown.
       scope.store.sub(todayBundleProvider, () => undefined),
     ]
     return () => stops.forEach((stop) => stop())
-  }, [scope, navigation])
+  }, [scope])
   if (isLoading) return <ProfileLoadingView />
   if (profile) return <MemberHome profile={profile} />
   return (
@@ -128,12 +130,21 @@ function MemberHome({ profile }: { profile: UserProfile }) {
   )
 }
 
+/** For members and for guests with a session. */
+function useNotifications(): void {
+  const scope = useScope()
+  const navigation = useNavigation()
+  const isSignedIn = useAtomValue(signedInUserProvider) !== undefined
+  const isGuest = useAtomValue(isGuestProvider)
+  useEffect(() => (isSignedIn ? startNotificationsLater(scope, navigation, isGuest) : undefined), [scope, navigation, isSignedIn, isGuest])
+}
+
 /** Neither the inbox nor messages belong to the home's first content, so even their code comes after it. */
-function startNotificationsLater(scope: Scope, navigation: Navigation): () => void {
+function startNotificationsLater(scope: Scope, navigation: Navigation, isGuest: boolean): () => void {
   let isStopped = false
   let stop = () => {}
   sourcesAtRest(scope).then(() => import('../notifications/startNotifications.ts')).then(({ startNotifications }) => {
-    if (!isStopped) stop = startNotifications(scope, (route) => openRoute(navigation, route))
+    if (!isStopped) stop = startNotifications(scope, isGuest, (route) => openRoute(navigation, route))
   }).catch((error: unknown) => logFailure('Notifications', error))
   return () => {
     isStopped = true

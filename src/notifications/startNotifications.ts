@@ -2,8 +2,8 @@ import type { Scope } from '../backend/scope.ts'
 import { startInbox } from './inbox/startInbox.ts'
 import { startPushMessages } from './pushMessages.ts'
 
-/** The inbox that fills by itself, and the messages to this phone, for a member who is signed in. */
-export function startNotifications(scope: Scope, open: (route: string) => void): () => void {
-  const stops = [startInbox(scope), startPushMessages(scope, open)]
+/** The inbox that fills by itself and, unless a guest uses it, the messages to this phone. */
+export function startNotifications(scope: Scope, isGuest: boolean, open: (route: string) => void): () => void {
+  const stops = [startInbox(scope), ...(isGuest ? [] : [startPushMessages(scope, open)])]
   return () => stops.forEach((stop) => stop())
 }

@@ -7,6 +7,7 @@ import { Chip } from '../../ui/controls/Chip.tsx'
 import { DialogBody } from '../../ui/controls/DialogBody.tsx'
 import type { Dialogs } from '../../ui/controls/dialogs.tsx'
 import { ProgressRing } from '../../ui/controls/Progress.tsx'
+import { SignKey } from '../../ui/controls/SignKey.tsx'
 import { TextField } from '../../ui/controls/TextField.tsx'
 import { errorMessageFor } from '../../ui/errorMessages.ts'
 import { type AppStrings, useAppStrings } from '../../ui/strings.ts'
@@ -52,7 +53,8 @@ function BugRewardDialog({ report, onClose }: BugRewardDialogProps) {
           Số âm là trừ điểm (vd báo tầm bậy). Người báo nhận thông báo và thấy thẻ này trong luồng.
         </p>
         <TextField
-          label="Số điểm" value={amount} onChange={(text) => setAmount(/^-?\d{0,4}/.exec(text)?.[0] ?? '')}
+          label="Số điểm" inputMode="numeric" trailing={<SignKey value={amount} onChange={setAmount} />}
+          value={amount} onChange={(text) => setAmount(/^-?\d{0,4}/.exec(text)?.[0] ?? '')}
           error={Math.abs(points) > mostPoints ? 'Tối đa ±1000' : undefined}
         />
         <div className={styles.amounts}>

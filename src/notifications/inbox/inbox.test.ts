@@ -4,14 +4,14 @@ import type { RowListener } from '../../backend/insertedRows.ts'
 import { createScope, type Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider, defaultAppSettings } from '../../backend/settings.ts'
-import { NetworkError } from '../../core/backendErrors.ts'
+import { FormatError, NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences } from '../../platform/preferences.ts'
 import { playNotificationSound } from '../sound/notificationSound.ts'
 import { flushPendingReads, markNotificationsRead, notificationsProvider, queueNotificationsRead } from './notifications.ts'
 import { startInbox } from './startInbox.ts'
 import { unreadNotificationCountProvider } from './unreadCounts.ts'
 
-const backend = vi.hoisted(() => ({ rows: [] as { id: number; kind?: string }[], listener: undefined as RowListener | undefined, fails: false }))
+const backend = vi.hoisted(() => ({ rows: [] as { id: number; kind?: string }[], listener: undefined as RowListener | undefined, failure: undefined as Error | undefined }))
 
 /** The table as the backend answers it: the newest fifty of a range. */
 function table() {
@@ -21,9 +21,10 @@ function table() {
     lt: (_: string, id: number) => { rows = rows.filter((row) => row.id < id); return query },
     gt: (_: string, id: number) => { rows = rows.filter((row) => row.id > id); return query },
     throwOnError: async () => {
-      if (!backend.fails) return { data: rows.slice(0, 50) }
-      backend.fails = false
-      throw new NetworkError('no network')
+      const { failure } = backend
+      backend.failure = undefined
+      if (failure) throw failure
+      return { data: rows.slice(0, 50) }
     },
   }
   return query
@@ -91,7 +92,7 @@ it('catches up silently after a cut, and begins anew when too much was missed', 
 
 it('still finds what it missed when catching up fails at first, or is asked for twice', async () => {
   add(4)
-  backend.fails = true
+  backend.failure = new NetworkError('no network')
   backend.listener?.onJoined?.()
   await new Promise((resolve) => { setTimeout(resolve, 20) })
   expect(shown()).toEqual([3, 2, 1])
@@ -138,4 +139,14 @@ it('leaves the list alone when another member has signed in meanwhile', async ()
   signedInUser.set({ userId: 'u2', isAnonymous: false })
   backend.rows = [{ id: 9 }]
   await vi.waitFor(() => expect(shown()).toEqual([9]))
+})
+
+it('has a row that arrives although the first page failed, and the older ones with it', async () => {
+  backend.failure = new FormatError('not tried again')
+  signedInUser.set({ userId: 'u2', isAnonymous: true })
+  await vi.waitFor(() => expect(scope.get(notificationsProvider).error).toBeDefined())
+  add(4)
+  backend.listener?.onRow({ id: 4, kind: 'gift' })
+  await vi.waitFor(() => expect(shown()).toEqual([4, 3, 2, 1]))
+  expect(playNotificationSound).toHaveBeenCalledOnce()
 })

@@ -41,7 +41,7 @@ export function startInbox(scope: Scope): () => void {
     if (!item || scope.peek(notificationsProvider)?.some(({ id }) => id === item.id)) return
     scope.update(notificationsProvider, (items) => (items?.some(({ id }) => id === item.id) ? items : items && [item, ...items]))
     scheduleProfileRefresh([item])
-    if (missedAfter !== undefined) void syncNewNotifications()
+    if (missedAfter !== undefined || !scope.peek(notificationsProvider)) void syncNewNotifications()
     const { notificationVolume, mutedCategories } = scope.get(appSettingsProvider)
     const category = notificationCategoryOf(item.kind)
     if (category === undefined || !mutedCategories.has(category)) void playNotificationSound(scope, notificationVolume)
@@ -49,8 +49,10 @@ export function startInbox(scope: Scope): () => void {
 
   /** Silent: what was missed is no news any more. */
   async function syncNewNotifications(): Promise<void> {
+    if (!signedInUser.get()) return
     const shown = scope.peek(notificationsProvider)
-    if (!shown || !signedInUser.get()) return
+    // The first page failed, and the connection is back: the whole list can be read.
+    if (!shown) return scope.refresh(notificationsProvider)
     missedAfter = Math.min(missedAfter ?? Number.POSITIVE_INFINITY, shown[0]?.id ?? 0)
     if (isCatchingUp) return
     isCatchingUp = true

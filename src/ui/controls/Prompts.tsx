@@ -3,6 +3,7 @@ import { useText } from '../strings.ts'
 import { Button } from './Button.tsx'
 import { DialogBody } from './DialogBody.tsx'
 import type { Dialogs } from './dialogs.tsx'
+import { SignKey } from './SignKey.tsx'
 import { TextField, type TextFieldProps } from './TextField.tsx'
 
 interface TextPromptOptions {
@@ -72,8 +73,8 @@ export function NumberRangeDialog({ title, value, minimum, maximum, hint = `${mi
       )}
     >
       <TextField
-        // The digits' keyboard has no minus.
-        autoFocus label={hint} value={text} inputMode={minimum < 0 ? 'text' : 'numeric'} enterKeyHint="done" onSubmit={submit}
+        autoFocus label={hint} value={text} inputMode="numeric" enterKeyHint="done" onSubmit={submit}
+        trailing={minimum < 0 && <SignKey value={text} onChange={setText} />}
         onChange={(typed) => setText(`${minimum < 0 && /^[-−]/.test(typed) ? '-' : ''}${typed.replaceAll(/\D/g, '')}`.slice(0, 8))}
       />
     </DialogBody>
