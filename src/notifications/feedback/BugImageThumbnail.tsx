@@ -48,7 +48,7 @@ export function PickedStrip({ pictures: { images, remove }, size }: { pictures: 
       {images.map((image, index) => (
         // A picture has no name of its own, and the same may be picked twice.
         // oxlint-disable-next-line react/no-array-index-key
-        <span key={index} className={styles.picked}>
+        <span key={index} className={styles.picked} data-small={size < 100 || undefined}>
           <PickedPicture file={image} width={size} height={size} />
           <IconButton icon={<MdClose size={18} />} label={t('Bỏ ảnh', 'Remove image')} onClick={() => remove(image)} />
         </span>

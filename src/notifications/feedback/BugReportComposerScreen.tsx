@@ -37,6 +37,7 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
   const [description, setDescription] = useState(text)
   const pictures = useAttachedPictures()
   const isDirty = description.trim() !== '' || pictures.images.length > 0
+  const canSend = isDirty && !pictures.isPreparing
   const { isSending, sendBugReport } = useSendBugReport()
   const leave = useDiscardQuestion(isDirty && !isSending)
   const send = () => void sendBugReport(description, pictures.images, from)
@@ -54,7 +55,7 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
             icon={<MdHistory />} badge={unread > 0} label={t('Báo lỗi đã gửi', 'My reports')}
             onClick={() => { if (from === 'my_bugs') leave(); else void push('/bug-reports') }}
           />
-          <SendIconButton label={t('Gửi báo lỗi', 'Send report')} busy={isSending} onSend={isDirty ? send : undefined} />
+          <SendIconButton label={t('Gửi báo lỗi', 'Send report')} busy={isSending} onSend={canSend ? send : undefined} />
         </>
       )}
     >
@@ -85,7 +86,7 @@ export function BugReportComposerScreen({ from, text = '' }: BugReportComposerSc
               'You\'ll be notified when the admin replies or asks for more; read and reply in "My reports" (clock button at the top, or in Profile).',
             )}</p>
           </div>
-          <Button wide icon={isSending ? <ProgressRing size={18} stroke={2} /> : <MdSend />} disabled={!isDirty || isSending} onClick={send}>
+          <Button wide icon={isSending ? <ProgressRing size={18} stroke={2} /> : <MdSend />} disabled={!canSend || isSending} onClick={send}>
             {t('Gửi báo lỗi +3 điểm', 'Send report +3 points')}
           </Button>
           <div className={styles.center}>

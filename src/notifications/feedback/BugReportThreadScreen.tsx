@@ -33,12 +33,13 @@ export function BugReportThreadScreen({ reportId }: { reportId: string }) {
   const source = bugReportThreadProvider(reportId)
   const thread = useSource(source)
   const isAdminView = thread.data?.isAdminView === true
+  const isFailed = thread.data === undefined && !thread.isLoading
   useReadMessages(reportId)
   return (
     <Page
       title={isAdminView ? 'Trao đổi báo lỗi' : t('Trao đổi với admin', 'Conversation with admin')}
       actions={isAdminView && thread.data && <AdminActions report={thread.data.report} />}
-      onRefresh={() => scope.refresh(source)}
+      onRefresh={isFailed ? undefined : () => scope.refresh(source)}
       bottom={thread.data && <BugReplyComposer report={thread.data.report} />}
     >
       <AsyncView value={thread}>{(data) => <Messages thread={data} />}</AsyncView>
@@ -112,7 +113,7 @@ function BugReplyComposer({ report: { id, userId } }: { report: BugReport }) {
   const [text, setText] = useState('')
   const pictures = useAttachedPictures()
   const { run, isBusy } = useBusyAction()
-  const canSend = text.trim() !== '' || pictures.images.length > 0
+  const canSend = (text.trim() !== '' || pictures.images.length > 0) && !pictures.isPreparing
   const sendBugReply = () => void run(async () => {
     await replyToBugReport(id, text, pictures.images, userId)
     setText('')
