@@ -1,4 +1,3 @@
-import { MdExposure } from 'react-icons/md'
 import { useText } from '../strings.ts'
 import { IconButton } from './IconButton.tsx'
 
@@ -14,7 +13,7 @@ export function SignKey({ value, onChange }: SignKeyProps) {
   return (
     // The field keeps the focus, and the keyboard stays.
     <span onMouseDown={(event) => event.preventDefault()}>
-      <IconButton icon={<MdExposure />} label={t('Đổi dấu', 'Change sign')} onClick={() => onChange(/^[-−]/.test(value) ? digits : `-${digits}`)} />
+      <IconButton icon={<b>±</b>} label={t('Đổi dấu', 'Change sign')} onClick={() => onChange(/^[-−]/.test(value) ? digits : `-${digits}`)} />
     </span>
   )
 }
