@@ -29,7 +29,7 @@ it('refuses everybody but administrators in every procedure of the console, befo
   for (const { name, parameters } of procedures) {
     const values = Object.fromEntries((parameters ?? []).map((parameter) => [parameter, null]))
     for (const [caller, isGuest] of callers) {
-      await expect(db.call(caller, name, values, isGuest), `${name} by ${caller}`).rejects.toThrow(/forbidden|permission denied|khóa|locked|đăng nhập|sign/i)
+      await expect(db.call(caller, name, values, isGuest), `${name} by ${caller}`).rejects.toThrow(/^forbidden$|^permission denied/)
     }
   }
   expect(await state()).toBe(before)
@@ -181,13 +181,20 @@ it('a broadcast arrives once, also when it is sent again', async () => {
 
 it('the daily close judges nobody twice and takes no other day', async () => {
   await db.person()
-  await pass('1 day')
+  // What the council decides says nothing of whether the day is closed.
+  const decide = () => db.rows(`select count_in_daily_run(day_at(app_time()), '{"council_closed": 1}')`)
+  await decide()
+  await db.pass(24)
+  await decide()
   const run = (p_day: string | null = null) => db.call<Answer>(admin, 'admin_run_daily_settlement', { p_day })
-  await run()
-  expect(await run()).toMatchObject({ users: 0, penalized: 0, points_cut: 0 })
+  const { day } = await run()
+  const latest = async () => (await db.call<Answer[]>(admin, 'admin_daily_runs'))[0]
+  expect(await latest()).toMatchObject({ day, runs: 1, stats: { council_closed: 1 } })
+  expect(await run()).toEqual({ day, users: 0, penalized: 0, points_cut: 0 })
+  expect(await latest()).toMatchObject({ day, runs: 2 })
   await expect(run('2030-01-20')).rejects.toThrow(/\S/)
   expect(await db.call(admin, 'admin_ledger_audit')).toMatchObject({ users: expect.any(Number) })
-  expect(await db.call(admin, 'admin_stats')).toMatchObject({ users_total: expect.any(Number), points_today: expect.any(Number) })
+  expect(await db.call(admin, 'admin_stats')).toMatchObject({ users_total: expect.any(Number), points_today: expect.any(Number), last_daily_run: day })
 })
 
 it('names glow once they are approved, and a reserve moves up', async () => {

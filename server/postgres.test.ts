@@ -49,3 +49,28 @@ it.skipIf(!hasPostgres)('what falls due passes over everything that others are c
     await server.close()
   }
 }, 120_000)
+
+it.skipIf(!hasPostgres)('administrators hear what a job left out because others were at it', async () => {
+  const server = await startPostgres()
+  try {
+    await withClient(server.reach('postgres'), async (admin) => {
+      await applyRules(admin)
+      await fillCommunity(admin, 20)
+      await admin.query(`update profiles set is_admin = true where id = (select min(id::text)::uuid from profiles);
+        select set_config('request.jwt.claims', jsonb_build_object('sub', id, 'role', 'authenticated')::text, false) from profiles where is_admin;
+        select set_app_clock('3 days')`)
+      const run = async (job: string) => (await admin.query(`select ${job}() as answer`)).rows[0].answer
+      await withClient(server.reach('postgres'), async (other) => {
+        await other.query('begin; select from profiles where not is_admin limit 3 for no key update; select pg_advisory_xact_lock(7100)')
+        expect(await run('admin_run_daily_settlement')).toMatchObject({ busy: 3 })
+        await expect(run('admin_group_tick')).rejects.toThrow(/đang tự chạy/)
+        await other.query('rollback')
+      })
+      const { users, busy } = await run('admin_run_daily_settlement')
+      expect({ users, busy }).toEqual({ users: 3, busy: undefined })
+      expect(await run('admin_group_tick')).toBeNull()
+    })
+  } finally {
+    await server.close()
+  }
+}, 120_000)

@@ -119,7 +119,7 @@ $$;
 create or replace function require_admin() returns uuid
 language plpgsql stable security definer set search_path = public as $$
 begin
-  if not is_admin(require_member()) then perform refuse('forbidden'); end if;
+  if not is_admin(require_account()) then perform refuse('forbidden'); end if;
   return caller();
 end
 $$;

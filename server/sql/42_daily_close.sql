@@ -16,7 +16,7 @@ alter table quota_penalties enable row level security;
 
 create table if not exists daily_runs (
   day date primary key,
-  runs int not null default 1,
+  runs int not null default 1,                   -- how often its members were judged; 0 as long as the day runs
   finished_at timestamptz not null default app_time(),
   stats jsonb not null default '{}'
 );
@@ -25,6 +25,13 @@ alter table daily_runs enable row level security;
 -- The last day that was closed for a member. Nobody is judged for the day he joined on.
 alter table profiles add column if not exists closed_day date not null default day_at(app_time());
 create index if not exists profiles_closed_day on profiles (closed_day) where not is_anonymous;
+
+-- For whom a day is still to be closed. A lock keeps members from being judged until it is lifted, also when it has run
+-- out: unlock_account sets from which day on they are.
+create or replace function is_to_close(p_member profiles, p_day date) returns boolean
+language sql stable as $$
+  select p_member.closed_day < p_day and not p_member.is_anonymous and not p_member.banned
+$$;
 
 -- What missing tests cost: a rate that grows with the days missed in a row, for each app that others tested for the member.
 drop function if exists quota_fine(uuid, int, int);
@@ -106,12 +113,14 @@ begin
 end
 $$;
 
--- Adds to the numbers that a day's close left.
+-- Adds to a day's numbers. Some come before it ends; with the first members who are judged it counts as closed.
 create or replace function count_in_daily_run(p_day date, p_stats jsonb) returns void
 language sql security definer set search_path = public as $$
-  insert into daily_runs as run (day, stats) values (p_day, p_stats)
-  on conflict (day) do update set finished_at = excluded.finished_at, stats = run.stats || (
-    select jsonb_object_agg(key, value::int + coalesce((run.stats ->> key)::int, 0)) from jsonb_each_text(excluded.stats))
+  insert into daily_runs as run (day, runs, stats) values (p_day, (p_stats ? 'users')::int, p_stats)
+  on conflict (day) do update set runs = greatest(run.runs, excluded.runs),
+    finished_at = case excluded.runs when 0 then run.finished_at else excluded.finished_at end,
+    stats = run.stats || (
+      select jsonb_object_agg(key, value::int + coalesce((run.stats ->> key)::int, 0)) from jsonb_each_text(excluded.stats))
 $$;
 
 create or replace function close_days(p_users uuid[], p_day date) returns void
@@ -133,8 +142,7 @@ begin
 end
 $$;
 
--- Before a group changes what its members owe, yesterday is judged by what they owed then. A lock keeps members from being
--- judged until it is lifted, also when it has run out: unlock_account sets from which day on they are.
+-- Before a group changes what its members owe, yesterday is judged by what they owed then.
 create or replace function close_yesterday_of_group(p_group uuid) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -142,7 +150,7 @@ declare
 begin
   perform close_days(array(
     select p.id from group_members m join profiles p on p.id = m.user_id
-    where m.group_id = p_group and m.left_at is null and p.closed_day < yesterday and not p.banned
+    where m.group_id = p_group and m.left_at is null and is_to_close(p, yesterday)
   ), yesterday);
 end
 $$;
@@ -154,8 +162,7 @@ language sql stable security definer set search_path = public as $$ select day_a
 -- Some of the members for whom a day is still to be closed.
 create or replace function lock_members_to_close(p_day date) returns uuid[]
 language sql security definer set search_path = public as $$
-  select array(
-    select id from profiles where closed_day < p_day and not is_anonymous and not banned limit 200 for no key update skip locked)
+  select array(select id from profiles p where is_to_close(p, p_day) limit 200 for no key update skip locked)
 $$;
 
 -- Closes yesterday for some members at a time, so that no single request waits for everybody. Days on which nobody

@@ -30,7 +30,7 @@ begin
     'points_today', (select coalesce(sum(delta), 0) from point_ledger where created_at >= day_start(quota_day())),
     'council_open', (select count(*) from council_cases where is_open),
     'play_meta_pending', 0, 'play_cookie_status', null,
-    'last_daily_run', (select max(day) from daily_runs), 'leaderboard_refreshed_at', (select max(refreshed_at) from leaderboards));
+    'last_daily_run', (select max(day) from daily_runs where runs > 0), 'leaderboard_refreshed_at', (select max(refreshed_at) from leaderboards));
 end
 $$;
 
@@ -48,38 +48,45 @@ create or replace function admin_daily_runs() returns jsonb
 language plpgsql stable security definer set search_path = public as $$
 begin
   perform require_admin();
-  return (select coalesce(jsonb_agg(to_jsonb(r) order by day desc), '[]') from (select * from daily_runs order by day desc limit 30) r);
+  return (select coalesce(jsonb_agg(to_jsonb(r) order by day desc), '[]') from (select * from daily_runs where runs > 0 order by day desc limit 30) r);
 end
 $$;
 
--- Only yesterday can be closed: today isn't over, and older days are never made up for. Nobody is closed twice.
+-- Only yesterday can be closed: today isn't over, and older days are never made up for. Nobody is closed twice. Answers also
+-- how many were busy with calls of their own to the end; they have their turn by themselves.
 create or replace function admin_run_daily_settlement(p_day text default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   yesterday date := last_full_day();
-  before jsonb;
-  was_closed boolean;
+  before daily_runs;
+  after daily_runs;
   members uuid[];
+  busy int;
 begin
   perform require_admin();
   if p_day is not null and p_day <> yesterday::text then
     perform refuse_sentence('Chỉ chốt được ngày hôm qua.', 'Only yesterday can be closed.');
   end if;
-  select stats into before from daily_runs where day = yesterday;
-  was_closed := found;
-  loop
-    members := lock_members_to_close(yesterday);
-    exit when members = '{}';
-    perform close_days(members, yesterday);
+  -- A second call comes after the first one.
+  insert into daily_runs (day, runs) values (yesterday, 0) on conflict do nothing;
+  select * into before from daily_runs where day = yesterday for no key update;
+  -- Whoever is busy may be waiting for somebody who is closed here: he is asked for again, not waited for.
+  for attempt in 1..5 loop
+    loop
+      members := lock_members_to_close(yesterday);
+      exit when members = '{}';
+      perform close_days(members, yesterday);
+    end loop;
+    select count(*) into busy from profiles p where is_to_close(p, yesterday);
+    exit when busy = 0;
+    perform pg_sleep(0.1);
   end loop;
-  insert into daily_runs as run (day, runs) values (yesterday, 1)
-  on conflict (day) do update set runs = run.runs + was_closed::int, finished_at = app_time();
+  update daily_runs set runs = before.runs + 1, finished_at = app_time() where day = yesterday returning * into after;
   perform log_admin_action('daily_settlement', null, null, null, jsonb_build_object('day', yesterday));
-  return (
-    select jsonb_build_object('day', yesterday) || (
-      select jsonb_object_agg(name, coalesce((stats ->> name)::int, 0) - coalesce((before ->> name)::int, 0))
-      from unnest(array['users', 'penalized', 'points_cut']) name)
-    from daily_runs where day = yesterday);
+  return jsonb_build_object('day', yesterday) || (
+    select jsonb_object_agg(name, coalesce((after.stats ->> name)::int, 0) - coalesce((before.stats ->> name)::int, 0))
+    from unnest(array['users', 'penalized', 'points_cut']) name
+  ) || case when busy > 0 then jsonb_build_object('busy', busy) else '{}' end;
 end
 $$;
 
@@ -97,9 +104,15 @@ $$;
 -- Does what is due, and names the steps that failed.
 create or replace function admin_group_tick() returns jsonb
 language plpgsql security definer set search_path = public as $$
+declare
+  failed text[];
 begin
   perform require_admin();
-  return to_jsonb(nullif(run_due_steps(), '{}'));
+  failed := run_due_steps();
+  if failed is null then
+    perform refuse_sentence('Server đang tự chạy việc này, đợi một chút rồi thử lại nha.', 'The server is doing this right now. Please try again in a moment.');
+  end if;
+  return to_jsonb(nullif(failed, '{}'));
 end
 $$;
 
