@@ -39,7 +39,7 @@ it("reads the group while somebody waits, else once a day, and rests when Google
   let read = () => ['ann@example.org']
   const runAt = openScript({ BACKEND_URL: 'https://api.example.com', SYNC_SECRET: 's' }, () => read())
   const emailsAt = (minutes: number, pending: number) => runAt(1e12 + minutes * minute, pending)?.body.p_emails
-  expect([emailsAt(0, 1), emailsAt(10, 1), emailsAt(30, 0), emailsAt(60, 0), emailsAt(30 + 24 * 60, 1)])
+  expect([emailsAt(0, 1), emailsAt(5, 1), emailsAt(9.5, 0), emailsAt(60, 0), emailsAt(10 + 24 * 60, 1)])
     .toEqual([['ann@example.org'], null, ['ann@example.org'], null, ['ann@example.org']])
   read = () => { throw new Error('Service invoked too many times for one day: groups read.') }
   const paused = runAt(1e12 + 1500 * minute, 1)?.body.p_result

@@ -61,8 +61,9 @@ it.skipIf(!hasPostgres)('administrators hear what a job left out because others 
         select set_app_clock('3 days')`)
       const run = async (job: string) => (await admin.query(`select ${job}() as answer`)).rows[0].answer
       await withClient(server.reach('postgres'), async (other) => {
-        await other.query('begin; select from profiles where not is_admin limit 3 for no key update; select pg_advisory_xact_lock(7100)')
+        await other.query('begin; select from profiles where not is_admin limit 3 for no key update')
         expect(await run('admin_run_daily_settlement')).toMatchObject({ busy: 3 })
+        await other.query('select pg_advisory_xact_lock(7100)')
         await expect(run('admin_group_tick')).rejects.toThrow(/đang tự chạy/)
         await other.query('rollback')
       })

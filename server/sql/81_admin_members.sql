@@ -207,7 +207,8 @@ declare
 begin
   perform require_admin();
   target := lock_member(p_user);
-  if (target.gold_bonus > 0) = coalesce(p_on, false) then return; end if;
+  if p_on is null then perform refuse_sentence('Hãy chọn tặng hoặc thu lại thỏi vàng.', 'Give the gold bar or take it back.'); end if;
+  if (target.gold_bonus > 0) = p_on then return; end if;
   if not p_on and target.gold_bars < 1 then
     perform refuse_sentence('Thỏi vàng này đã dùng hoặc đang cọc, không thu lại được.', 'This gold bar is spent or in deposit and can’t be taken back.');
   end if;

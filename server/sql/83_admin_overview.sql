@@ -67,9 +67,9 @@ begin
   if p_day is not null and p_day <> yesterday::text then
     perform refuse_sentence('Chỉ chốt được ngày hôm qua.', 'Only yesterday can be closed.');
   end if;
-  -- A second call comes after the first one.
-  insert into daily_runs (day, runs) values (yesterday, 0) on conflict do nothing;
-  select * into before from daily_runs where day = yesterday for no key update;
+  -- Nothing else that is due is settled meanwhile, and a second call comes after this one.
+  perform pg_advisory_xact_lock(7100);
+  select * into before from daily_runs where day = yesterday;
   -- Whoever is busy may be waiting for somebody who is closed here: he is asked for again, not waited for.
   for attempt in 1..5 loop
     loop
@@ -81,7 +81,8 @@ begin
     exit when busy = 0;
     perform pg_sleep(0.1);
   end loop;
-  update daily_runs set runs = before.runs + 1, finished_at = app_time() where day = yesterday returning * into after;
+  insert into daily_runs (day) values (yesterday)
+  on conflict (day) do update set runs = coalesce(before.runs, 0) + 1, finished_at = excluded.finished_at returning * into after;
   perform log_admin_action('daily_settlement', null, null, null, jsonb_build_object('day', yesterday));
   return jsonb_build_object('day', yesterday) || (
     select jsonb_object_agg(name, coalesce((after.stats ->> name)::int, 0) - coalesce((before.stats ->> name)::int, 0))

@@ -34,7 +34,7 @@ export function GlowReviewScreen() {
   return (
     <Page title="Tên phát sáng tuần" actions={<RefreshButton onClick={() => void refreshGlowReview()} />} onRefresh={refreshGlowReview}>
       <GlowPhaseScope>
-        <AsyncView value={review} loading={<SkeletonList count={8} leadingSize={40} />}>
+        <AsyncView value={{ ...review, retry: () => void refreshGlowReview() }} loading={<SkeletonList count={8} leadingSize={40} />}>
           {(shown) => <GlowWeek review={shown} decisions={decisions} onMove={(weeks) => setWeek(moveGlowWeek(shown, weeks))} />}
         </AsyncView>
       </GlowPhaseScope>

@@ -39,7 +39,7 @@ export function AppsToRemoveScreen() {
         <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} disabled={removal.isBusy} onClick={() => void reloadAppsToRemove()} />
       )}
     >
-      <AsyncView value={list} loading={<SkeletonList count={5} leadingSize={48} />}>
+      <AsyncView value={{ ...list, retry: () => void reloadAppsToRemove() }} loading={<SkeletonList count={5} leadingSize={48} />}>
         {(shown) => (shown
           ? <AppsToRemove list={shown} removal={removal} />
           : <EmptyStateView icon={<MdLogin />} title={t('Chưa đăng nhập', 'Not signed in')} />)}
