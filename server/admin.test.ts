@@ -17,10 +17,12 @@ const pass = (interval: string) => db.rows(`select set_app_clock((select ahead +
 const kindsOf = async (user: string) =>
   (await db.rows<{ kind: string }>('select kind from notifications where user_id = $1 order by id', [user])).map(({ kind }) => kind)
 
+const allProcedures = () => db.rows<{ name: string; parameters: string[] | null }>(
+  `select proname as name, proargnames as parameters from pg_proc
+   where pronamespace = 'public'::regnamespace and (proname like 'admin\\_%' or proname = 'server_info') and prorettype <> 'trigger'::regtype`)
+
 it('refuses everybody but administrators in every procedure of the console, before it looks at anything', async () => {
-  const procedures = await db.rows<{ name: string; parameters: string[] | null }>(
-    `select proname as name, proargnames as parameters from pg_proc
-     where pronamespace = 'public'::regnamespace and (proname like 'admin\\_%' or proname = 'server_info') and prorettype <> 'trigger'::regtype`)
+  const procedures = await allProcedures()
   expect(procedures.length).toBeGreaterThan(30)
   const locked = await db.person({ is_admin: true, banned: true })
   const callers: [string | null, boolean][] = [[null, false], [await db.person({ is_anonymous: true }), true], [await db.person(), false], [locked, false]]
@@ -33,6 +35,14 @@ it('refuses everybody but administrators in every procedure of the console, befo
     }
   }
   expect(await state()).toBe(before)
+})
+
+it('tells administrators in words what they left out', async () => {
+  const member = await db.person({ gold_bars: 1, gold_bonus: 1 })
+  for (const { name, parameters } of await allProcedures()) {
+    const values = Object.fromEntries((parameters ?? []).map((parameter) => [parameter, parameter === 'p_user' ? member : null]))
+    await db.call(admin, name, values).catch(({ code }) => expect(code, name).toBe('P0001'))
+  }
 })
 
 describe('members', () => {

@@ -153,7 +153,7 @@ select day, day_start(day + 1) + interval '6 minutes', jsonb_build_object(
   'points_cut', (select coalesce(sum(points_cut), 0) from quota_penalties p where p.day = d.day),
   'qualified', (select count(*) from gold_ledger where reason = 'streak' and day_at(created_at) = day))
 from (select quota_day() - ago as day from generate_series(1, 10) ago) d
-on conflict (day) do update set finished_at = excluded.finished_at, stats = daily_runs.stats || excluded.stats;
+on conflict (day) do update set runs = excluded.runs, finished_at = excluded.finished_at, stats = daily_runs.stats || excluded.stats;
 
 -- The demo members never come back by themselves; their apps stay open all the same.
 update app_settings set inactive_pause_hours = 0;
