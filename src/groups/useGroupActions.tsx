@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
+import type { Source } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { useRateApp } from '../catalogue/member/useRateApp.ts'
 import { areGemsOff } from '../core/balances.ts'
@@ -38,6 +39,10 @@ export function useGroupActions(groupId: string) {
 
   const actionCount = useRef(0)
 
+  /** What a dialog needs to begin with. A second tap meanwhile opens no second one. */
+  const read = async <T,>(source: Source<T>): Promise<T | undefined> =>
+    (await run('read', () => scope.fetch(source)) && isShown() ? scope.peek(source) : undefined)
+
   /**
    * Refuses no second action: the user may have said yes to it while the first still ran. A message of the action's own gives
    * way to the one for its success.
@@ -56,7 +61,7 @@ export function useGroupActions(groupId: string) {
     }),
 
     async changeApp() {
-      const overview = await scope.fetch(myGroupStatusProvider).catch(() => undefined)
+      const overview = await read(myGroupStatusProvider)
       if (!overview) return
       const app = await pickGroupApp(dialogs, overview.eligibleApps, { without: overview.queueAppId, alwaysAsk: true })
       if (app) await runGroupAction(() => changeGroupApp(app.id), messages.switchedTo(app.name))
@@ -153,9 +158,7 @@ export function useGroupActions(groupId: string) {
     /** An earlier review is read first, so that new stars don't erase its text. */
     async rateMemberApp({ app }: GroupMember) {
       if (!app) return
-      const detail = appDetailProvider(app.id)
-      if (!await run('read review', () => scope.fetch(detail)) || !isShown()) return
-      const listing = scope.peek(detail)
+      const listing = await read(appDetailProvider(app.id))
       if (!listing) return
       await rateApp(listing, (action) => runGroupAction(async () => {
         await action()
