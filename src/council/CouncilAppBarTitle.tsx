@@ -1,7 +1,13 @@
 import { useText } from '../ui/strings.ts'
 
-/** Smaller than other titles: up to four actions stand beside it. */
+/** Up to four actions stand beside it: in a narrow bar it is small enough for two lines. */
 export function CouncilAppBarTitle() {
   const t = useText()
-  return <h1 className="title-medium two-lines">{t('Hội đồng Người Phán Xử', 'Judgement council')}</h1>
+  return (
+    <div style={{ containerType: 'inline-size' }}>
+      <h1 className="title-medium two-lines" style={{ fontSize: 'min(1rem, 22px, 14cqi)' }}>
+        {t('Hội đồng Người Phán Xử', 'Judgement council')}
+      </h1>
+    </div>
+  )
 }

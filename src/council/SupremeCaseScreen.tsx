@@ -55,7 +55,7 @@ function useAppealVote(refreshSupremeCase: () => Promise<void>) {
   const isMounted = useIsMounted()
   const { showToast } = useToast()
   const { showActionError } = useQuotaGuard()
-  const { run, isBusy } = useBusyAction((error) => { if (isMounted()) showActionError(error) })
+  const { run, isBusy } = useBusyAction(showActionError)
 
   async function voteOnSupremeCase(appeal: SupremeCase, duplicate: boolean) {
     const label = supremeSideLabel(t, appeal, duplicate)
@@ -73,7 +73,6 @@ function useAppealVote(refreshSupremeCase: () => Promise<void>) {
       const { case: judged, closedNow } = await castSupremeVote(appeal.id, duplicate)
       refreshSections(scope, ['today', 'profile', 'reports', 'council'])
       await refreshSupremeCase()
-      if (!isMounted()) return
       const outcome = supremeOutcomeLabel(t, judged)
       const votes = `${judged.votesTotal}/${judged.votesToClose}`
       showToast(closedNow

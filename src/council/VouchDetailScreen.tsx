@@ -12,7 +12,6 @@ import { useToast } from '../ui/controls/toast.ts'
 import { useCopyText } from '../ui/controls/useCopyText.ts'
 import { type Translate, useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
-import { useIsMounted } from '../ui/useIsMounted.ts'
 import { HammerPanel } from './HammerPanel.tsx'
 import { OtherVouchRequestsButton } from './OtherVouchRequestsButton.tsx'
 import type { VouchCase, VouchDetail } from './vouch.ts'
@@ -88,15 +87,13 @@ export function VouchDetailScreen({ requestId }: { requestId: string }) {
 function useVouchRunner(requestId: string) {
   const t = useText()
   const scope = useScope()
-  const isMounted = useIsMounted()
-  const { showToast, showErrorToast } = useToast()
-  const { run, isBusy } = useBusyAction((error) => { if (isMounted()) showErrorToast(error) })
+  const { showToast } = useToast()
+  const { run, isBusy } = useBusyAction()
   const runVouchAction = (action: () => Promise<VouchCase>) => run(async () => {
     const { status } = await action()
     void scope.refresh(vouchDetailProvider(requestId))
     void scope.refresh(vouchListProvider)
     refreshSections(scope, ['today', 'profile', 'council'])
-    if (!isMounted()) return
     showToast(status === 'done'
       ? t('Đủ rồi — cảnh báo đã được gỡ!', 'That did it — the strike is cleared!')
       : t('Đã góp — cảm ơn bạn nha!', 'Done — thank you!'))

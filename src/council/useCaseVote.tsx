@@ -22,7 +22,7 @@ export function useCaseVote(reloadCouncilCase: () => Promise<unknown>) {
   const isMounted = useIsMounted()
   const { showToast } = useToast()
   const { showActionError } = useQuotaGuard()
-  const { run, isBusy } = useBusyAction((error) => { if (isMounted()) showActionError(error) })
+  const { run, isBusy } = useBusyAction(showActionError)
 
   async function voteOnCouncilCase(each: CouncilCase, duplicate: boolean) {
     const note = await dialogs.open<string>((close) => <CouncilVoteDialog case={each} duplicate={duplicate} onClose={close} />)
@@ -31,7 +31,6 @@ export function useCaseVote(reloadCouncilCase: () => Promise<unknown>) {
       const { case: judged, closedNow } = await castCouncilVote(each.id, duplicate, each.kind === 'production' && duplicate ? note : '')
       refreshSections(scope, ['today', 'profile', 'reports', 'council'])
       await reloadCouncilCase()
-      if (!isMounted()) return
       const outcome = councilOutcomeText(t, judged)
       const votes = `${judged.votesTotal}/${judged.votesToClose}`
       showToast(closedNow || isAwaitingAdmin(judged)
