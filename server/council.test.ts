@@ -235,7 +235,8 @@ describe('a trap', () => {
     await db.pass(24)
     await db.submit(earlier, world.app)
     await db.submit(judge, world.app)
-    await db.pass(24)
+    await db.pass(48)
+    await status(judge)
     const trap = await db.call<Case>(admin, 'admin_open_council_trap', { p_answer: answer })
     expect(trap).toMatchObject({ is_trap: true, trap_answer: answer, is_open: true })
     expect(await db.rows('select day = quota_day() as is_new from council_cases where id = $1', [trap.id])).toEqual([{ is_new: true }])
@@ -283,6 +284,54 @@ describe('who may vote', () => {
     for (const procedure of ['admin_council_cases', 'admin_open_council_trap']) await expect(db.call(owner, procedure)).rejects.toThrow('forbidden')
     await expect(db.call(owner, 'admin_close_council_case', { p_case: id })).rejects.toThrow('forbidden')
   })
+})
+
+describe('who is called', () => {
+  const called = async (kind: string, among: string[]) => {
+    await status(among[0] ?? '')
+    const told = await db.rows<{ user_id: string }>('select user_id from notifications where kind = $1 and user_id = any ($2)', [kind, among])
+    return told.map(({ user_id }) => user_id)
+  }
+  const twinOf = async (user: string) => {
+    const [phone] = await db.rows<{ device_id: string }>('select device_id from profiles where id = $1', [user])
+    return db.person({ ...here, device_id: phone?.device_id })
+  }
+  const here = { last_seen_at: '2031-01-01', rules_accepted_at: '2029-01-01' }
+
+  it('to judge a proof is everybody but the accounts on its owner’s phone', async () => {
+    const owner = await db.person(here)
+    const app = await db.app(owner)
+    const [twin, member] = [await twinOf(owner), await db.person(here)]
+    await db.call(owner, 'submit_completion_proof', { p_app: app, p_image_url: `https://a.example/proofs/${owner}/completion_${app}.jpg`, p_public_id: 'x' })
+    expect(await called('council_open', [owner, twin, member])).toEqual([member])
+    expect(await db.rows(
+      `select eligible_count = (select count(*) - 2 from profiles p where not is_anonymous and not is_locked(p)) as is_right
+       from council_cases where app_id = $1`, [app])).toEqual([{ is_right: true }])
+  })
+
+  it('to judge an appeal is nobody who may not', async () => {
+    const { tester, judges, id } = await rejected()
+    await voteAll(judges, id, owners)
+    const [twin, member] = [await twinOf(judges[0] ?? ''), await db.person(here)]
+    const others = [await db.person({ ...here, strike_locked_until: '2031-01-01' }), await db.person({ ...here, rules_accepted_at: null })]
+    await db.call(tester, 'supreme_file', { p_case: id, p_reason: 'Look again' })
+    expect(await called('supreme_open', [twin, member, ...others])).toEqual([member])
+    await db.pass(72)
+  })
+})
+
+it('ranks judges behind the first hundred as the rankings last kept them', async () => {
+  const judges = await people(103)
+  await db.rows('insert into council_judges (user_id, wins) select id, 200 - n from unnest($1::uuid[]) with ordinality j (id, n)', [judges.slice(0, 102)])
+  const place = async (user = '') => {
+    const { total, me } = await db.call<{ total: number; me?: Answer }>(user, 'council_leaderboard', { p_limit: 3 })
+    return [me?.rank, total]
+  }
+  await db.rows('select refresh_leaderboards()')
+  expect([await place(judges[0]), await place(judges[99]), await place(judges[101]), await place(judges[102])])
+    .toEqual([[1, 102], [100, 102], [102, 102], [undefined, 102]])
+  await db.rows('insert into council_judges (user_id, wins) values ($1, 1)', [judges[102]])
+  expect(await place(judges[102])).toEqual([103, 103])
 })
 
 describe('an appeal', () => {

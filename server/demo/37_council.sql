@@ -17,7 +17,7 @@ insert into demo.judged (kind, app, tester, report_ago, opened, closed, reason, 
   ('rejection', 'plant_care', 'jonas', 2, '44 hours', '28 hours', 'Ba ngày liền chỉ chụp đúng một chậu cây', '+minh +ha +duc +emma +hoa lan nam'),
   ('rejection', 'moto_care', 'tram', 1, '9 hours', null, 'Ảnh chỉ có màn hình chờ, chưa bấm gì trong app', 'mai +minh +duc thao'),
   ('similarity', 'water_buddy', 'long', 0, '20 minutes', null, null, '+hoa +tuan yen'),
-  ('trap', 'unit_swap', 'nam', 0, '3 hours', null, null, '+hieu duc'),
+  ('trap', 'unit_swap', 'nam', 2, '3 hours', null, null, '+hieu duc'),
   ('proof', 'travel_diary', 'sofia', null, '2 days', null, null, 'linh minh mai ha hieu'),
   ('proof', 'run_log', 'tuan', null, '3 days', '4 hours', null, 'linh minh mai ha hieu duc +emma'),
   ('dispute', 'english_kids', 'quan', null, '25 hours', null, null, 'linh +minh mai ha hieu');

@@ -27,6 +27,7 @@ create table if not exists leaderboard_rows (
 create index if not exists leaderboard_rows_rank on leaderboard_rows (period, rank);
 alter table leaderboard_rows drop constraint if exists leaderboard_rows_user_id_fkey,
   drop constraint if exists leaderboard_rows_period_fkey;
+alter table leaderboards add column if not exists members int not null default 0; -- full accounts that aren't locked
 alter table leaderboards enable row level security;
 alter table leaderboard_rows enable row level security;
 
@@ -41,8 +42,10 @@ begin
   if not pg_try_advisory_xact_lock(7101) then return; end if; -- another call is at it
   delete from leaderboard_rows;
   delete from leaderboards;
-  insert into leaderboards (period, starts, refreshed_at, last_entry) values
-    ('week', week, app_time(), newest), ('month', month, app_time(), newest), ('all', null, app_time(), newest);
+  insert into leaderboards (period, starts, refreshed_at, last_entry, members)
+  select period, starts, app_time(), newest, members
+  from (values ('week', week), ('month', month), ('all', null)) shown (period, starts),
+    (select count(*) as members from profiles p where not is_anonymous and not is_locked(p)) community;
   insert into leaderboard_rows (period, user_id, rank, points)
   select standing.period, p.id,
     row_number() over (partition by standing.period
@@ -57,6 +60,7 @@ begin
   ) earned on earned.user_id = p.id,
     lateral (values ('week', earned.week), ('month', earned.month), ('all', p.points)) standing (period, points)
   where standing.points > 0 and not is_locked(p) and not p.is_anonymous;
+  perform keep_judge_ranks();
 end
 $$;
 

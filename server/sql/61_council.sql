@@ -96,14 +96,26 @@ language sql stable security definer set search_path = public rows 10 as $$
   ) j
 $$;
 
+-- The places of all judges, as the rankings keep them.
+create or replace function keep_judge_ranks() returns void
+language sql security definer set search_path = public as $$
+  insert into leaderboard_rows (period, user_id, rank, points) select 'council', user_id, rank, wins - 2 * losses from top_judges(null)
+$$;
+
+-- How many there are. Of the first hundred, and of their number, everything is known at once; behind them stands what the
+-- rankings have kept, so that no call costs more with more judges.
+create or replace function judge_count() returns int
+language sql stable security definer set search_path = public as $$
+  select case when count(*) < 100 then count(*)
+    else greatest(100, (select max(rank) from leaderboard_rows where period = 'council')) end::int
+  from top_judges(100)
+$$;
+
 create or replace function judge_rank(p_user uuid) returns int
 language sql stable security definer set search_path = public as $$
-  with above as not materialized (
-    select j.user_id from council_judges me join council_judges j on j.wins - 2 * j.losses >= me.wins - 2 * me.losses
-    where me.user_id = p_user and ((j.wins - 2 * j.losses, j.wins) > (me.wins - 2 * me.losses, me.wins)
-      or (j.wins - 2 * j.losses, j.wins) = (me.wins - 2 * me.losses, me.wins) and j.user_id < me.user_id))
-  select 1 + (select count(*)::int from above) - (select count(*)::int from above where user_id in (select id from profiles p where banned and is_locked(p)))
-  where exists (select from council_judges where user_id = p_user)
+  select coalesce((select rank from top_judges(100) where user_id = p_user),
+    greatest(least(others, 100), coalesce(leaderboard_rank('council', p_user) - 1, others)) + 1)
+  from judge_count() others where exists (select from council_judges where user_id = p_user)
 $$;
 
 -- Everybody who shares a phone with the member, himself included: nobody judges, helps or strikes in his own matter.
@@ -115,6 +127,11 @@ language sql stable security definer set search_path = public as $$
     union select d.owner_id from profiles me join devices d on d.device_id = me.device_id where me.id = p_user
     union select other.id from devices d join profiles other on other.device_id = d.device_id where d.owner_id = p_user
   ) people where id is not null
+$$;
+
+create or replace function people_of_phones(p_users uuid[]) returns uuid[]
+language sql stable security definer set search_path = public as $$
+  select array(select distinct unnest(people_of_phone(id)) from unnest(p_users) id)
 $$;
 
 create index if not exists council_cases_open_app on council_cases (app_id) where is_open;
@@ -173,6 +190,7 @@ declare
   c council_cases;
   s app_settings;
   judges uuid[];
+  parties uuid[];
   title constant text[] := array['Hội đồng cần bạn phán xét', 'The council needs your judgement'];
   link jsonb := jsonb_build_object('route', '/council/' || p_case);
 begin
@@ -200,9 +218,12 @@ begin
     perform notify_user(judge, 'council_open', title[1], title[2], c.app_name, c.app_name, link) from unnest(judges) judge;
     update council_cases set eligible_count = cardinality(judges) where id = c.id;
   else
-    perform notify_members('council_open', title[1], title[2], c.app_name, c.app_name, link, array[c.tester_id, c.owner_id]);
-    update council_cases set eligible_count = (
-      select count(*) from profiles p where not is_anonymous and not is_locked(p) and id not in (c.tester_id, c.owner_id))
+    parties := people_of_phones(array[c.tester_id, c.owner_id]);
+    perform notify_members('council_open', title[1], title[2], c.app_name, c.app_name, link, parties);
+    -- The members are those that the rankings have counted: a case costs no more with more of them.
+    perform refresh_leaderboards_if_moved();
+    update council_cases set eligible_count = greatest(0, (select members from leaderboards where period = 'all') - (
+      select count(*) from profiles p where id = any (parties) and not is_anonymous and not is_locked(p)))
     where id = c.id;
   end if;
 end

@@ -1,12 +1,12 @@
 -- Cases as members read them. While voting is open nothing tells what others voted, nor a trap from other cases.
 
 -- The picture without the phone's status bar: the image service's address says how much of it to show. Judged pictures
--- lose a hair more than others, each its own share, so that nobody knows an edited one by that.
+-- lose up to a hundredth more, each its own share, so that nobody knows an edited one by that.
 create or replace function council_picture(p_url text, p_width int, p_height int, p_judged text default null) returns text
 language sql stable security definer set search_path = public as $$
   select case when image_cloud_name is not null and p_height > p_width and p_url ~ '^https?://' then
     format('https://res.cloudinary.com/%s/image/fetch/c_crop,g_south,w_1.0,h_%s/%s', image_cloud_name,
-      case when p_judged is null then '0.955' else 0.920 + abs(hashtext(p_judged) % 30) / 1000.0 end, p_url)
+      0.955 - case when p_judged is null then 0 else 0.001 * (1 + abs(hashtext(p_judged) % 10)) end, p_url)
     else p_url end
   from app_settings
 $$;
@@ -198,7 +198,7 @@ language sql stable security definer set search_path = public as $$
     ) j join profiles p on p.id = user_id
   )
   select jsonb_build_object(
-    'total', (select count(*) from council_judges) - (select count(*) from council_judges where user_id in (select id from profiles p where banned and is_locked(p))),
+    'total', greatest(judge_count(), (select rank from board where user_id = auth.uid())),
     'entries', (select coalesce(jsonb_agg(entry order by rank), '[]') from board where rank <= least(greatest(p_limit, 1), 100)),
     'me', (select entry from board where user_id = auth.uid()))
 $$;
@@ -247,9 +247,9 @@ begin
 end
 $$;
 
--- Sets a trap: a report of these days is shown with an old picture of its tester in place of the new one, slightly cut
--- (answer true), or beside an old one that is unlike it (false). Without an answer it takes the side on which most votes
--- of late were. It bears today's date, as every case does on its first day.
+-- Sets a trap: an old report, about which nothing changes any more, is shown with a still older picture of its tester in
+-- place of its own, slightly cut (answer true), or beside an older one that is unlike it (false). Without an answer it takes
+-- the side on which most votes of late were. It bears today's date, as every case does on its first day.
 create or replace function admin_open_council_trap(p_answer boolean default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -272,7 +272,7 @@ begin
       70 + floor(random() * 28)::int, old.day, true, answer, case when answer then old.id end, old.id
     from (
       select r.* from reports r join apps a on a.id = r.app_id and a.status = 'active' and a.mode = 'pool'
-      where r.day between quota_day() - 1 and quota_day() and r.status in ('pending', 'accepted') and r.council_case_id is null
+      where r.day between quota_day() - 6 and quota_day() - 2 and r.status = 'accepted' and r.council_case_id is null
       order by random() limit 50
     ) r join report_images new on new.report_id = r.id and new.position = 0
       join report_images old on old.tester_id = r.tester_id and old.app_id = r.app_id and old.day between quota_day() - 7 and r.day - 1
@@ -281,7 +281,7 @@ begin
     order by random() limit 1
     returning * into c;
     if c.id is null then
-      perform refuse_sentence('Chưa có báo cáo nào hợp để gài bẫy.', 'No report of these days suits a trap.');
+      perform refuse_sentence('Chưa có báo cáo nào hợp để gài bẫy.', 'No report of late suits a trap.');
     end if;
     perform call_council(c.id);
     select * into c from council_cases where id = c.id;

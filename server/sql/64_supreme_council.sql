@@ -224,7 +224,8 @@ begin
     format('%s appealed to the Supreme Council', s.appellant_name), c.app_name, c.app_name, jsonb_build_object('route', '/supreme/' || s.id))
   from unnest(array[c.tester_id, c.owner_id]) party where party <> me;
   perform notify_members('supreme_open', 'Hội đồng Tối cao cần bạn xử', 'The Supreme Council needs your judgement', c.app_name,
-    c.app_name, jsonb_build_object('route', '/supreme/' || s.id), people_of_appeal(s) || array(select id from profiles where is_admin));
+    c.app_name, jsonb_build_object('route', '/supreme/' || s.id),
+    people_of_phones(people_of_appeal(s)) || array(select id from profiles where is_admin), p_supreme_judges_only => true);
   return supreme_record(s, me);
 end
 $$;
