@@ -199,6 +199,28 @@ describe('what falls due', () => {
   })
 })
 
+it('changes no table without a "where": hosted projects refuse that for the role that members call with', async () => {
+  const unlimited: string[] = []
+  const bodies = await db.rows<{ name: string; body: string }>(`select proname as name, prosrc as body from pg_proc where pronamespace = 'public'::regnamespace`)
+  for (const { name, body } of bodies) {
+    const check = (part: string) => {
+      for (const statement of part.split(';')) {
+        const [, change] = /(?<!\b(?:for|key|do)\s+)\b((?:update|delete\s+from)\s.*)/is.exec(statement) ?? []
+        if (change && !/\bwhere\b/i.test(change)) unlimited.push(`${name}: ${change}`)
+      }
+      return ''
+    }
+    // What stands in parentheses is checked by itself, from the inside out: its "where" is none of what surrounds it.
+    let rest = body.replace(/--.*/g, '').replace(/'(?!update |delete )[^']*'/gi, '')
+    for (let outer = ''; outer !== rest;) {
+      outer = rest
+      rest = outer.replace(/\([^()]*\)/g, check)
+    }
+    check(rest)
+  }
+  expect(unlimited).toEqual([])
+})
+
 describe('a notification to everybody', () => {
   it('reaches each member once, some at a time behind the call that caused it', async () => {
     const [owner, idle] = [await db.person(), await db.person({ last_seen_at: '2000-01-01' })]

@@ -6,6 +6,9 @@
 -- * a function that changes its parameters or what it returns is dropped first (`drop function if exists …`);
 -- * functions in SQL may only name what stands above them, those in PL/pgSQL anything.
 --
+-- Hosted projects refuse an `update` or `delete` without a `where` in all that members call: one that means every row
+-- says `where true`.
+--
 -- Members' calls run side by side. They lock in one order, or they wait for one another forever: first the case (a group
 -- before its apps, an app before its missions, or a council's case), then all members concerned with one lock_profiles,
 -- then the rest; `for no key update`, and `for update` only for what is deleted.
@@ -192,7 +195,7 @@ $$;
 
 create or replace function set_app_clock(p_ahead interval) returns timestamptz
 language sql security definer set search_path = public as $$
-  update app_clock set ahead = p_ahead returning now() + ahead
+  update app_clock set ahead = p_ahead where id = 1 returning now() + ahead
 $$;
 
 -- The quota day ends at 3 in the morning in Vietnam: the date at UTC plus 4 hours.

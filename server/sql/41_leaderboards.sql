@@ -40,8 +40,8 @@ declare
   newest bigint := coalesce((select max(id) from point_ledger), 0);
 begin
   if not pg_try_advisory_xact_lock(7101) then return; end if; -- another call is at it
-  delete from leaderboard_rows;
-  delete from leaderboards;
+  delete from leaderboard_rows where true;
+  delete from leaderboards where true;
   insert into leaderboards (period, starts, refreshed_at, last_entry, members)
   select period, starts, app_time(), newest, members
   from (values ('week', week), ('month', month), ('all', null)) shown (period, starts),

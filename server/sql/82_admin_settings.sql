@@ -94,7 +94,7 @@ begin
   end if;
   select to_jsonb(s) -> name into before from app_settings s for no key update;
   if before is distinct from p_patch -> name then
-    execute format('update app_settings set %1$I = (jsonb_populate_record(null::app_settings, $1)).%1$I, updated_at = app_time()', name) using p_patch;
+    execute format('update app_settings set %1$I = (jsonb_populate_record(null::app_settings, $1)).%1$I, updated_at = app_time() where id = 1', name) using p_patch;
     perform log_admin_action('update_settings', null, null, name, jsonb_build_object('changed', p_patch, 'before', jsonb_build_object(name, before)));
   end if;
   return admin_settings();

@@ -103,7 +103,7 @@ begin
   end if;
   counts := counts || jsonb_build_object('pending', (
     select count(*) from profiles where group_join_claimed_at is not null and group_joined_verified_at is null));
-  update group_sync set last_run = app_time(), last_result = coalesce(p_result, '{}') || counts;
+  update group_sync set last_run = app_time(), last_result = coalesce(p_result, '{}') || counts where id = 1;
   return counts;
 end
 $$;
