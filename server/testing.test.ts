@@ -138,13 +138,22 @@ describe('sending a report', () => {
   test('half the points for the 15th tester, and no quota while other apps lack testers', async () => {
     const owner = await backend.person()
     const [full, lacking] = [await backend.app(owner), await backend.app(owner)]
-    for (let index = 0; index < 14; index += 1) await backend.submit(await backend.person(), full)
+    const test = async (app: string, testers: number) => {
+      for (let index = 0; index < testers; index += 1) await backend.submit(await backend.person(), app)
+    }
+    await test(full, 14)
     const late = await backend.person()
     expect(await backend.call(late, 'app_detail', { p_app: full })).toMatchObject({ full_today: true, next_points: 4 })
     expect(await backend.submit(late, full)).toMatchObject({ points: 4, over_full: true, quota_free: true })
     expect(await backend.call(late, 'my_today_progress')).toMatchObject({ done: 0 })
     await backend.submit(late, lacking)
     expect(await backend.call(late, 'my_today_progress')).toMatchObject({ done: 1 })
+
+    await backend.rows(`update apps set status = 'completed' where status = 'active' and owner_id <> $1`, [owner])
+    await test(lacking, 13)
+    expect(await backend.submit(await backend.person(), full)).toMatchObject({ over_full: true, quota_free: false })
+    await backend.rows(`select settle_report(id, 'invalid', 'council') from reports where app_id = $1 limit 1`, [lacking])
+    expect(await backend.submit(await backend.person(), full)).toMatchObject({ over_full: true, quota_free: true })
   })
 })
 
@@ -249,6 +258,8 @@ describe('the review', () => {
     expect(await review(owner, sent.id, false, 'Not from this app'))
       .toMatchObject({ status: 'rejected', owner_bonus: 0 })
     expect([await backend.points(owner), await backend.points(tester)]).toEqual([100, 100])
+    const listed = await backend.call<{ id: string }[]>(tester, 'today_apps')
+    expect(listed.find(({ id }) => id === app)).not.toHaveProperty('tested_today')
 
     expect(await backend.submit(tester, app))
       .toMatchObject({ id: sent.id, resubmitted: true, streak_day: 1, points: 7 })

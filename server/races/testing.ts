@@ -83,6 +83,26 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'an app that gets its last testers while others are turned down',
+    async calls(world) {
+      const app = await world.app(await world.member())
+      const reports: string[] = []
+      for (const tester of await world.members(12)) reports.push(await world.report(tester, app))
+      return [
+        ...(await world.members(4)).map((tester): Call => [tester, 'submit_report', { p_app: app, p_images: world.shots() }]),
+        ...reports.slice(0, 3).map((report): Call => [null, 'settle_report', { p_report: report, p_status: 'rejected', p_by: 'council' }]),
+      ]
+    },
+    // Whoever could test it must find it.
+    async check(answers, world) {
+      expect(done(answers)).toHaveLength(answers.length)
+      const [newcomer, other] = [await world.member(), await world.app(await world.member())]
+      await world.sql(`update apps set status = 'completed' where id <> $1 and status = 'active'
+        and id not in (select app_id from reports where id = $2)`, [other, answers[0]?.value?.id])
+      expect(await world.sql('select others_lack_testers($1, $2) as found', [other, newcomer])).toEqual([{ found: true }])
+    },
+  },
+  {
     name: 'one tester on one app: installed, reported, not downloadable',
     async calls(world) {
       const app = await world.app(await world.member())

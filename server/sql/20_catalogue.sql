@@ -47,6 +47,10 @@ create index if not exists apps_fees_due on apps (coalesce(fees_day, '-infinity'
   where status = 'active' and mode = 'pool';
 create index if not exists apps_idle_due on apps (coalesce(idle_check, '-infinity'))
   where status = 'active' and mode = 'pool';
+-- The last quota day on which enough people tested it. Some of their reports may have been rejected since; an account that
+-- left with its report changes nothing.
+alter table apps add column if not exists full_day date;
+create index if not exists apps_not_full on apps (coalesce(full_day, '-infinity')) where status = 'active' and mode = 'pool';
 
 -- The quota days on which an app took no testers: they break nobody's run of days on it.
 create table if not exists app_pauses (

@@ -106,7 +106,7 @@ begin
     'full_today', nullif(tests.testers >= testers_needed(), false),
     'installed_by_me', nullif(installs.mine, false),
     'blocked_by_me', nullif(b.reporter_id is not null, false),
-    'tested_today', nullif(mine.id is not null, false),
+    'tested_today', nullif(mine.status <> 'rejected', false), -- a rejected one can be sent again
     'my_report', case when mine.id is not null then jsonb_build_object('id', mine.id, 'status', mine.status) end,
     'my_streak', nullif(running_streak(a.id, t.day, t.streak_day, today), 0),
     'is_owner', nullif(a.owner_id = p_viewer, false),

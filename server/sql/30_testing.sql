@@ -37,6 +37,7 @@ create index if not exists reports_tester on reports (tester_id, day desc);
 create index if not exists reports_app_day on reports (day, app_id) include (status, app_bonus);
 create index if not exists reports_waiting on reports (review_deadline) where status in ('pending', 'suspect');
 create index if not exists reports_app_waiting on reports (app_id) where status in ('pending', 'suspect');
+create index if not exists reports_turned_down on reports (day) where status in ('rejected', 'invalid');
 drop index if exists reports_day;
 
 -- `shape` is the 256-bit fingerprint of the picture without the system bars, `colors` its 8 x 8 average colours.

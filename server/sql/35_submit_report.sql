@@ -115,6 +115,8 @@ begin
   update reports set status = sent.status, max_similarity = sent.max_similarity,
     feedback_points = sent.feedback_points, points_awarded = sent.points_awarded
   where id = sent.id;
+  update apps set full_day = today where id = p_app and full_day is distinct from today and testers_needed() <= (
+    select count(*) from reports r where r.app_id = p_app and r.day = today and is_valid_report(r.status));
   perform open_similarity_case(sent.id);
 
   if not is_self then

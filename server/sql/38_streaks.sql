@@ -40,22 +40,33 @@ begin
 end
 $$;
 
--- Whether the member could test another app that still lacks testers. Until then a full one does not count toward the
--- quota.
+-- Whether an app of the pool still lacks testers today, and the member could be one of them.
+create or replace function lacks_tester(p_app apps, p_user uuid, p_today date) returns boolean
+language plpgsql stable security definer set search_path = public as $$
+begin
+  return p_app.owner_id <> all (accounts_of(p_user)) and not is_locked(p_app.owner_id)
+    and not exists (select from app_blocks where app_id = p_app.id and reporter_id = p_user)
+    and not exists (select from reports
+      where app_id = p_app.id and tester_id = p_user and day = p_today and is_valid_report(status))
+    and testers_needed() > (select count(*) from reports
+      where app_id = p_app.id and day = p_today and is_valid_report(status));
+end
+$$;
+
+-- Until no other app lacks testers, a full one does not count toward the quota. Towards the evening hardly any does: only
+-- those are looked at that haven't been full today, and those that have lost a report since.
 create or replace function others_lack_testers(p_app uuid, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = public as $$
 declare
   today date := quota_day();
-  people uuid[] := accounts_of(p_user);
 begin
   return exists (
     select from apps a
-    where a.status = 'active' and a.mode = 'pool' and a.id <> p_app and a.owner_id <> all (people)
-      and a.owner_id not in (select id from profiles p where is_locked(p))
-      and not exists (select from app_blocks b where b.app_id = a.id and b.reporter_id = p_user)
-      and not exists (select from reports r
-        where r.app_id = a.id and r.tester_id = p_user and r.day = today and is_valid_report(r.status))
-      and testers_needed() > (select count(*) from reports r
-        where r.app_id = a.id and r.day = today and is_valid_report(r.status)));
+    where a.status = 'active' and a.mode = 'pool' and coalesce(a.full_day, '-infinity') < today and a.id <> p_app
+      and lacks_tester(a, p_user, today)
+  ) or exists (
+    select from reports r join apps a on a.id = r.app_id
+    where r.day = today and r.status in ('rejected', 'invalid') and a.status = 'active' and a.mode = 'pool' and a.id <> p_app
+      and lacks_tester(a, p_user, today));
 end
 $$;
