@@ -7,60 +7,66 @@ import { ScreenInFront } from './ScreenInFront.tsx'
 import { useObservable } from './useObservable.ts'
 
 const panelWidth = 320
-/** Of the application in a wide window. */
+/** Of the application in any window that is wider than a phone. */
 const phoneWidth = 430
 const handleWidth = 24
-const wideWindow = matchMedia('(min-width: 900px)')
-const onWideChange = (listener: () => void) => {
-  wideWindow.addEventListener('change', listener)
-  return () => wideWindow.removeEventListener('change', listener)
-}
+/** Over the application: as narrow as the margin of its pages. */
+const slimHandleWidth = 14
+const widerThanPhone = matchMedia(`(min-width: ${phoneWidth + handleWidth}px)`)
+const roomForPanel = matchMedia(`(min-width: ${phoneWidth + panelWidth}px)`)
+
+const useMatch = (window: MediaQueryList): boolean => useSyncExternalStore((onChange) => {
+  window.addEventListener('change', onChange)
+  return () => window.removeEventListener('change', onChange)
+}, () => window.matches)
 
 interface Place {
   left: string
   width: string
 }
 
-/** In a wide window the application is a phone, in the middle together with the panel; else it fills the window. */
+/** In a wide window the application is a phone, in the middle together with what stands beside it; else it fills the window. */
 function applicationPlace(isWide: boolean, isDocked: boolean): Place {
-  const whole = phoneWidth + (isDocked ? panelWidth : 0)
+  const whole = phoneWidth + (isDocked ? panelWidth : handleWidth)
   return isWide ? { left: `max(0px, (100vw - ${whole}px) / 2)`, width: `${phoneWidth}px` } : { left: '0px', width: '100vw' }
 }
 
 /** The frame spans the window; only what is cut out here is seen and takes taps, the rest is the application's. */
 function visibleArea({ left, width }: Place, isWide: boolean, isDocked: boolean, hasNotification: boolean): string {
   const right = `calc(${left} + ${width})`
-  // The handle lies in the lower corner of the application's bar, or beside a phone in a wide window.
+  // The handle lies beside the phone, or over the margin of an application that fills the window.
   const [start, end, top, bottom] = isDocked
     ? [right, `calc(${left} + ${width} + ${panelWidth}px)`, '0', '100%']
     : isWide
       ? [right, `calc(${left} + ${width} + ${handleWidth}px)`, '56px', '102px']
-      : [`calc(${left} + ${width} - ${handleWidth}px)`, right, '56px', '102px']
+      : [`calc(${left} + ${width} - ${slimHandleWidth}px)`, right, '56px', '102px']
   return hasNotification
     ? `polygon(${left} 0, ${end} 0, ${end} ${bottom}, ${start} ${bottom}, ${start} 84px, ${left} 84px)`
     : `polygon(${start} ${top}, ${end} ${top}, ${end} ${bottom}, ${start} ${bottom})`
 }
 
-/** A panel beside the application on a wide window, a drawer on a narrow one, and whatever covers the application. */
+/** A panel beside the application where there is room, else a drawer, and whatever covers the application. */
 export function SimulatedPhoneView({ showArea }: { showArea: (clipPath: string) => void }) {
-  const isWide = useSyncExternalStore(onWideChange, () => wideWindow.matches)
+  const isWide = useMatch(widerThanPhone)
+  const hasRoom = useMatch(roomForPanel)
   const [choice, setChoice] = useState<boolean>()
-  const isOpen = choice ?? isWide
-  const isDocked = isOpen && isWide
+  const isOpen = choice ?? hasRoom
+  const isDocked = isOpen && hasRoom
+  const isDrawer = isOpen && !hasRoom
   const isCovered = useObservable(screen).kind !== 'application'
   const notification = useObservable(shownNotification)
 
   useEffect(() => {
-    // On a narrow window the tools would hide what they have brought about.
-    const makeRoom = (news: object | undefined) => { if (news && !wideWindow.matches) setChoice(undefined) }
+    // A drawer would hide what its tools have brought about.
+    const makeRoom = (news: object | undefined) => { if (news && !roomForPanel.matches) setChoice(undefined) }
     const stops = [screen.subscribe(makeRoom), shownNotification.subscribe(makeRoom)]
     return () => stops.forEach((stop) => stop())
   }, [])
 
   const { left, width } = applicationPlace(isWide, isDocked)
   useLayoutEffect(() => {
-    showArea(isCovered || (isOpen && !isWide) ? 'none' : visibleArea({ left, width }, isWide, isDocked, notification !== undefined))
-  }, [showArea, isCovered, isDocked, isOpen, isWide, notification, left, width])
+    showArea(isCovered || isDrawer ? 'none' : visibleArea({ left, width }, isWide, isDocked, notification !== undefined))
+  }, [showArea, isCovered, isDocked, isDrawer, isWide, notification, left, width])
 
   useLayoutEffect(() => {
     // The transform makes the application's fixed elements keep to the phone.
@@ -69,9 +75,9 @@ export function SimulatedPhoneView({ showArea }: { showArea: (clipPath: string) 
   }, [isWide, left, width])
 
   return (
-    <div className="phone" data-wide={isWide} style={{ '--left': left, '--width': width } as CSSProperties}>
+    <div className="phone" data-wide={isWide} data-docked={isDocked} style={{ '--left': left, '--width': width } as CSSProperties}>
       {isCovered && <ScreenInFront onShowTools={isOpen ? undefined : () => setChoice(true)} />}
-      {isOpen && !isWide && <button className="veil" aria-label="Close the tools" onClick={() => setChoice(false)} />}
+      {isDrawer && <button className="veil" aria-label="Close the tools" onClick={() => setChoice(false)} />}
       {isOpen && <Panel onClose={() => setChoice(false)} />}
       {notification && <NotificationBanner notification={notification} />}
       {!isOpen && !isCovered && (
