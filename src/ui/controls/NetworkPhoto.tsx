@@ -4,7 +4,7 @@ import { MdBrokenImage, MdHideImage } from 'react-icons/md'
 import { AspectCroppedImage } from '../effects/AspectCroppedImage.tsx'
 import { useText } from '../strings.ts'
 import { parseCloudinaryCrop } from './cloudinaryCrop.ts'
-import { keptInAnySize, PictureError } from './pictures.ts'
+import { PictureError } from './pictures.ts'
 import { devicePixels, type PictureTarget } from './pictureSizes.ts'
 import { ProgressRing } from './Progress.tsx'
 import styles from './NetworkPhoto.module.css'
@@ -36,9 +36,8 @@ export function NetworkPhoto({
     // How much of it a crop leaves to see is only known when it is drawn.
     ? { address: crop.source, cover: true }
     : photoTarget(address, { width, height, fit, exactDecodeWidth })
-  const { url, error, isLoading } = usePicture(target, place)
+  const { url, preview, error, isLoading } = usePicture(target, place)
   const [shown, setShown] = useState(url)
-  const [smaller] = useState(() => (url === undefined && !crop ? keptInAnySize(address) : undefined))
   const [broken, setBroken] = useState<string>()
   const failed = address === '' || error !== undefined || (url !== undefined && broken === url)
   const isShown = url !== undefined && shown === url
@@ -52,8 +51,8 @@ export function NetworkPhoto({
         <>
           <span
             className={styles.placeholder}
-            style={smaller === undefined ? undefined : {
-              background: `url(${smaller}) ${alignment ?? 'center'} / ${fit === 'cover' ? 'cover' : 'contain'} no-repeat`,
+            style={crop || preview === undefined ? undefined : {
+              background: `url(${preview}) ${alignment ?? 'center'} / ${fit === 'cover' ? 'cover' : 'contain'} no-repeat`,
             }}
           >
             {!isShown && (isLoading === true || url !== undefined) && <ProgressRing size={20} stroke={2} />}

@@ -19,11 +19,12 @@ interface SizedImageProps {
 /** An app icon, an avatar or another small square picture. */
 export function SizedImage({ address, size, radius = size / 4, alt = '', fallback, className }: SizedImageProps) {
   const place = useRef<HTMLSpanElement>(null)
-  const { url, isLoading } = usePicture(sizedNetworkImage(address, size), place)
+  const picture = usePicture(sizedNetworkImage(address, size), place)
+  const url = picture.url ?? picture.preview
   const [broken, setBroken] = useState<string>()
   const isShown = url !== undefined && url !== broken
   return (
-    <span ref={place} data-loading={isLoading} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
+    <span ref={place} data-loading={picture.isLoading} className={clsx(styles.square, className)} style={{ width: size, height: size, borderRadius: radius }}>
       {fallback !== undefined && !isShown && <span aria-hidden={alt !== '' || undefined}>{fallback}</span>}
       {isShown && <img src={url} alt={alt} decoding="sync" onError={() => setBroken(url)} />}
     </span>

@@ -114,6 +114,7 @@ export function keptPicture(key: string): string | undefined {
   return url
 }
 
-/** The picture as another view shows it, until it is there in the wanted size. */
-export const keptInAnySize = (address: string): string | undefined =>
-  [...kept].find(([key]) => key.endsWith(`|${address}`))?.[1]
+export function keptInAnySize(address: string): string | undefined {
+  for (const [key, url] of kept) if (key.endsWith(`|${address}`)) return url
+  return undefined
+}
