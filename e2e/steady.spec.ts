@@ -76,6 +76,8 @@ test('a second tap reaches nothing that has just come', async ({ page }) => {
 
 test('the focus begins at a page’s title and comes back to what opened the page', async ({ page }) => {
   const focused = (of: Page) => of.locator(':focus')
+  await page.goto('/login')
+  await expect(focused(page)).toHaveRole('heading')
   await signIn(page, 'linh')
   const notifications = page.getByRole('button', { name: /^Notifications/ })
   await notifications.press('Enter')

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { Scroller } from '../ui/controls/Scroller.tsx'
+import { useTitleFocus } from '../ui/focus.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './AuthPageFrame.module.css'
 
@@ -13,7 +14,7 @@ interface AuthPageFrameProps {
 }
 
 export const AuthPageFrame = ({ title, subtitle, compact = false, children }: AuthPageFrameProps) => (
-  <div className={styles.page}>
+  <div ref={useTitleFocus<HTMLDivElement>()} className={styles.page}>
     {compact && <AppBar back />}
     <Scroller className={styles.scroller}>
       <main className={styles.column}>

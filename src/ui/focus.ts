@@ -7,11 +7,18 @@ const somethingHasFocus = (): boolean => {
 }
 
 /** Keyboard and screen reader begin at a view's title, unless one of its fields wants the focus. */
-export function focusTitle(view: HTMLElement | null): void {
+function focusTitle(view: HTMLElement | null): void {
   const title = view?.querySelector('h1')
   if (!title || somethingHasFocus()) return
   title.tabIndex = -1
   title.focus({ preventScroll: true })
+}
+
+/** For whatever holds a page's title, which gets the focus when the page opens. */
+export function useTitleFocus<View extends HTMLElement>() {
+  const view = useRef<View>(null)
+  useEffect(() => focusTitle(view.current), [])
+  return view
 }
 
 /** For a page that others cover: when it comes back, what had the focus gets it again. */

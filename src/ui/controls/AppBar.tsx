@@ -1,6 +1,6 @@
-import { type ReactNode, useContext, useEffect, useRef } from 'react'
+import { type ReactNode, useContext } from 'react'
 import { MdArrowBack } from 'react-icons/md'
-import { focusTitle } from '../focus.ts'
+import { useTitleFocus } from '../focus.ts'
 import { NavigationContext } from '../navigation.ts'
 import { useText } from '../strings.ts'
 import { IconButton } from './IconButton.tsx'
@@ -21,8 +21,7 @@ const goBack = () => window.history.back()
 export function AppBar({ title, actions, back, leading }: AppBarProps) {
   const t = useText()
   const navigation = useContext(NavigationContext)
-  const bar = useRef<HTMLElement>(null)
-  useEffect(() => focusTitle(bar.current), [])
+  const bar = useTitleFocus<HTMLElement>()
   const showsBack = back ?? navigation?.canPop() ?? false
   return (
     <header ref={bar} className={styles.bar}>

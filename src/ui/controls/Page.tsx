@@ -1,5 +1,6 @@
 import { clsx } from 'clsx'
-import { useRef, type CSSProperties, type ReactNode, type Ref, type UIEvent } from 'react'
+import type { CSSProperties, ReactNode, Ref, UIEvent } from 'react'
+import { useTitleFocus } from '../focus.ts'
 import { AppBar } from './AppBar.tsx'
 import { PullToRefresh } from './PullToRefresh.tsx'
 import { Scroller } from './Scroller.tsx'
@@ -29,7 +30,7 @@ interface PageProps {
 export function Page({
   title, actions, back, header, children, bottom, floating, onRefresh, scrollsItself, scrollerRef, palette, className,
 }: PageProps) {
-  const page = useRef<HTMLDivElement>(null)
+  const page = useTitleFocus<HTMLDivElement>()
   const markScrolled = (event: UIEvent<HTMLDivElement>) =>
     page.current?.toggleAttribute('data-scrolled', event.currentTarget.scrollTop > 2)
   const hasBar = title !== undefined || actions !== undefined || back === true
