@@ -18,12 +18,6 @@ async function findBarriers(page: Page): Promise<string[]> {
     }, {
       resultTypes: ['violations'],
       ...(rule !== undefined && { runOnly: { type: 'rule', values: [rule] } }),
-      rules: {
-        // Nobody calls a button by the number on its badge.
-        'label-content-name-mismatch': { enabled: false },
-        // Chromium itself lets keys reach and scroll what has nothing to press.
-        'scrollable-region-focusable': { enabled: false },
-      },
     }), [settledColours, only] as const)
     return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) =>
       nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')} ${failureSummary?.split('\n')[1]?.trim() ?? ''}`))

@@ -38,7 +38,7 @@ function Ranking({ page: { total, entries, me } }: { page: CouncilLeaderboard })
   const others = entries.slice(3)
   const isBelow = me !== undefined && !entries.some(({ isMe }) => isMe)
   return (
-    <Content>
+    <Content label={t('Xếp hạng', 'Ranking')}>
       <MyRank total={total} me={me} />
       {entries.length === 0
         ? <EmptyStateView scrollable icon={<MdLeaderboard />} title={t('Chưa có ai phán xử vụ nào', 'No one has judged a case yet')} />

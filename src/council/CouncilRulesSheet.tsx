@@ -24,7 +24,7 @@ function CouncilRulesSheet({ onClose }: { onClose: (wantsAll: boolean) => void }
   const t = useText()
   return (
     <DialogBody
-      title={<span className={styles.title}><MdGavel />{t('Luật Hội đồng', 'Council rules')}</span>}
+      isText title={<span className={styles.title}><MdGavel />{t('Luật Hội đồng', 'Council rules')}</span>}
       actions={(
         <>
           <Button kind="text" icon={<MdMenuBook />} onClick={() => onClose(true)}>{t('Xem luật đầy đủ', 'Full rules')}</Button>

@@ -122,20 +122,19 @@ interface GroupSeatStripProps {
 
 export function GroupSeatStrip({ title, total, count, members, onClick }: GroupSeatStripProps) {
   const taken = Math.min(Math.max(members?.length ?? count, 0), total)
-  const content = (
-    <>
-      <span className={styles.stripTitle}>{title}{onClick && <MdChevronRight />}</span>
+  return (
+    <div className={styles.strip}>
+      {onClick
+        ? <button type="button" className={clsx('pressable stretched', styles.stripTitle)} onClick={onClick}>{title}<MdChevronRight /></button>
+        : <span className={styles.stripTitle}>{title}</span>}
       <span className={styles.seats}>
         {members
           ? members.slice(0, taken).map((member) => <GroupMemberAvatar key={member.userId} member={member} />)
           : Array.from({ length: taken }, (_, seat) => <GroupFilledSeat key={seat} />)}
         {Array.from({ length: total - taken }, (_, seat) => <EmptySeat key={seat} />)}
       </span>
-    </>
+    </div>
   )
-  return onClick
-    ? <button type="button" aria-label={title} className={clsx('pressable', styles.strip)} onClick={onClick}>{content}</button>
-    : <div className={styles.strip}>{content}</div>
 }
 
 const mostAvatars = 8

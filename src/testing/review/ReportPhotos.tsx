@@ -42,10 +42,9 @@ export function ReportImageStrip({ report, others, height }: ReportImageStripPro
     <div className={styles.strip}>
       {report.images.map((photo, index) => (
         <button
-          key={photo.id || photo.url} type="button" className={`pressable ${styles.thumbnail}`}
-          aria-label={t(`Ảnh ${index + 1}/${report.images.length}`, `Photo ${index + 1}/${report.images.length}`)}
-          onClick={() => open(index)}
+          key={photo.id || photo.url} type="button" className={`pressable ${styles.thumbnail}`} onClick={() => open(index)}
         >
+          <span className="visually-hidden">{t(`Ảnh ${index + 1}/${report.images.length}`, `Photo ${index + 1}/${report.images.length}`)}</span>
           <NetworkPhoto address={photo.url} width={0.56 * height} height={height} errorView={<MdBrokenImage />} />
           <PhotoMark isMarked={isMatched(photo)} label={`${photo.similarity}%`} />
         </button>
@@ -122,7 +121,8 @@ function DayPhotoTile({ day, photo, count, isMatch = false, appName, onTap }: Da
   const date = formatDayMonthYear(day)
   return (
     <div className={styles.day}>
-      <button type="button" className={`pressable ${styles.tile}`} aria-label={t(`Ảnh ngày ${date}`, `Photo from ${date}`)} onClick={onTap}>
+      <button type="button" className={`pressable ${styles.tile}`} onClick={onTap}>
+        <span className="visually-hidden">{t(`Ảnh ngày ${date}`, `Photo from ${date}`)}</span>
         <NetworkPhoto
           address={photo.url} width={Infinity} height={Infinity} alignment="top" exactDecodeWidth={devicePixels(tileWidth)}
         />

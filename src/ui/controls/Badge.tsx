@@ -12,11 +12,14 @@ interface BadgeProps {
   children?: ReactNode
 }
 
+/** A count as it fits into a badge. */
+export const badgeCount = (count: number): string => (count > 99 ? '99+' : String(count))
+
 export function Badge({ value, color, children }: BadgeProps) {
   const shown = value !== undefined && value !== false && value !== 0 && value !== ''
   const badge = shown && (
     <span className={clsx(styles.badge, value === true && styles.dot)} style={{ background: color }}>
-      {value === true ? null : typeof value === 'number' && value > 99 ? '99+' : value}
+      {value === true ? null : typeof value === 'number' ? badgeCount(value) : value}
     </span>
   )
   if (children === undefined) return badge

@@ -13,16 +13,25 @@ interface DialogBodyProps {
   actions?: ReactNode
   /** For rows that reach the edges, as choices do. */
   flush?: boolean
+  /** For a long text: it takes the focus itself, so that keys scroll it. */
+  isText?: boolean
 }
 
 /** What stands in a dialog or a sheet: a title, content that scrolls, buttons that stay. */
-export function DialogBody({ title, icon, children, actions, flush = false }: DialogBodyProps) {
+export function DialogBody({ title, icon, children, actions, flush = false, isText = false }: DialogBodyProps) {
   const titleId = useContext(DialogTitleContext)
   return (
     <div className={styles.body}>
       {icon !== undefined && <div className={styles.icon}>{icon}</div>}
       {title !== undefined && <h2 id={titleId} className={styles.title}>{title}</h2>}
-      {children !== undefined && <div className={clsx(styles.content, flush && styles.flush)}>{children}</div>}
+      {children !== undefined && (
+        <div
+          className={clsx(styles.content, flush && styles.flush)}
+          {...(isText && { role: 'region', tabIndex: 0, 'aria-labelledby': titleId })}
+        >
+          {children}
+        </div>
+      )}
       {actions !== undefined && <div className={styles.actions}>{actions}</div>}
     </div>
   )

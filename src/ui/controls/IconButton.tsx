@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import type { ReactNode } from 'react'
-import { Badge, type BadgeValue } from './Badge.tsx'
+import { Badge, badgeCount, type BadgeValue } from './Badge.tsx'
 import { ProgressRing } from './Progress.tsx'
 import { tooltipProps } from './tooltip.ts'
 import styles from './IconButton.module.css'
@@ -28,7 +28,7 @@ export function IconButton({
   return (
     <button
       type="button"
-      aria-label={typeof badge === 'number' && badge > 0 ? `${label} (${badge})` : label}
+      aria-label={typeof badge === 'number' && badge > 0 ? `${label}: ${badgeCount(badge)}` : label}
       aria-description={tooltip}
       aria-pressed={selected}
       aria-busy={busy || undefined}
