@@ -23,6 +23,7 @@ import { EnoughTestersDialog } from './EnoughTestersDialog.tsx'
 import styles from './TodayAppRow.module.css'
 import {
   type AppRowStatus, appRowStatus, awaitsReport, bonusSlotsLeftToday, hasEnoughTesters, isDoneToday, isMissingOnThisDevice,
+  isStreakEnding,
 } from './todayApps.ts'
 
 interface TodayAppRowProps {
@@ -46,7 +47,7 @@ export const TodayAppRow = memo(function TodayAppRow({ app, trailing, relation, 
   const isHere = useIsInstalledHere(app, checkDevice)
   const isOnPhone = checkDevice && isHere === true
   const status = useRowStatus(app, queued, isHere)
-  const isUrgent = status === 'streak' || isStreakAtRisk(app)
+  const isUrgent = isStreakEnding(app) && status !== 'sending'
   return (
     <Card
       flush className={clsx(
@@ -128,9 +129,6 @@ function statusText(status: AppRowStatus, app: AppListing, t: Translate): string
   }
 }
 
-/** The app has its testers of the day, yet whoever tested it every day so far loses the streak tonight. */
-const isStreakAtRisk = (app: AppListing): boolean => hasEnoughTesters(app) && app.myStreak > 0
-
 function useRowStatus(app: AppListing, queued: QueuedReport | undefined, isHere: boolean | undefined): AppRowStatus {
   const isGuest = useAtomValue(isGuestProvider)
   const installedElsewhere = useAtomValue(installedElsewhereApps)
@@ -157,7 +155,7 @@ function RowChips({ app, status, isOnPhone }: RowChipsProps) {
   return (
     <span className={styles.chips}>
       <RowChip icon={app.status === 'draft' ? pausedIcon : icon} tone={tone}>{statusText(status, app, t)}</RowChip>
-      {isStreakAtRisk(app) && (
+      {hasEnoughTesters(app) && app.myStreak > 0 && (
         <RowChip icon={statusLooks.streak[0]} tone="attention">{statusText('streak', app, t)}</RowChip>
       )}
       {isOnPhone && <RowChip icon={<MdPhoneAndroid />} tone="installed">{t('Có trên máy', 'On this phone')}</RowChip>}

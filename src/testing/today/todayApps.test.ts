@@ -3,7 +3,7 @@ import type { JsonObject } from '../../core/json.ts'
 import { favoritesGateOf, pendingQuotaRequirement } from '../../quota/quota.ts'
 import { parseAppListing } from '../../records/appListing.ts'
 import { splitFavoriteApps } from './favoriteApps.ts'
-import { appRowStatus, buildTodaySections, hasEnoughTesters, isMissingOnThisDevice, isNextTestableApp } from './todayApps.ts'
+import { appRowStatus, buildTodaySections, hasEnoughTesters, isMissingOnThisDevice, isNextTestableApp, isStreakEnding } from './todayApps.ts'
 
 const app = (id: string, json: JsonObject = {}) => parseAppListing({ id, status: 'active', ...json })
 const idsOf = (apps: readonly { id: string }[]) => apps.map(({ id }) => id).join(' ')
@@ -35,6 +35,13 @@ describe('the status of a row', () => {
     const missing = (installed: boolean | undefined, elsewhere: string[] = []) => isMissingOnThisDevice(marked, installed, new Set(elsewhere))
     expect([missing(false), missing(undefined), missing(true), missing(false, ['a'])]).toEqual([true, false, false, false])
     expect(isMissingOnThisDevice(app('b'), false, new Set())).toBe(false)
+  })
+
+  it.each([
+    [true, { full_today: true }], [true, { tested_today: true, my_report: { id: 'r', status: 'rejected' } }],
+    [false, { tested_today: true }], [false, { blocked_by_me: true }], [false, { status: 'draft' }], [false, { my_streak: 0 }],
+  ])('says %s to whether a streak ends tonight for %j', (isEnding, json) => {
+    expect(isStreakEnding(app('a', { my_streak: 2, ...json }))).toBe(isEnding)
   })
 
   it('asks before an app that has enough testers, but not before one that is already tested', () => {

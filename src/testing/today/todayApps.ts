@@ -101,6 +101,10 @@ export function appRowStatus(app: AppListing, { isGuest, queued, isMissing }: Ro
 export const hasEnoughTesters = (app: AppListing): boolean =>
   app.fullToday && !app.isOwner && !app.testedToday && !app.blockedByMe
 
+/** Without a report tonight the user's days in a row on this app are lost. */
+export const isStreakEnding = (app: AppListing): boolean =>
+  app.status === 'active' && !app.isOwner && !app.blockedByMe && awaitsReport(app) && app.myStreak > 0
+
 /** Said to be installed, yet not on this phone; `installed` is the phone's answer, none while it doesn't know. */
 export const isMissingOnThisDevice = (
   app: Pick<AppListing, 'id' | 'installedByMe'>, installed: boolean | undefined, installedElsewhere: ReadonlySet<string>,
