@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { MdLock } from 'react-icons/md'
 import type { MissionOpenFilter } from '../core/kinds.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
+import { DotsButton } from '../ui/controls/DotsButton.tsx'
 import { InlineInfoButton } from '../ui/controls/InlineInfoButton.tsx'
-import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { LoopingAnimation } from '../ui/effects/LoopingAnimation.tsx'
 import { missionOpenFilterTexts } from '../ui/kindTexts.ts'
 import { useText } from '../ui/strings.ts'
@@ -40,12 +40,12 @@ export function MissionFilterDots({ filter, glow, pulses, onClick }: MissionFilt
   const label = t(...missionOpenFilterTexts[filter])
   const first = clsx(styles.dot, filter !== 'none' && styles.on, styles[glow])
   return (
-    <button type="button" aria-label={label} className={`pressable ${styles.dots}`} onClick={onClick} {...tooltipProps(label)}>
+    <DotsButton label={label} className={styles.dots} onClick={onClick}>
       {pulses
         ? <LoopingAnimation key={filter} period={450} keyframes={flash(filter !== 'none')} className={first} />
         : <span className={first} />}
       <span className={clsx(styles.dot, filter === 'all' && styles.on)} />
-    </button>
+    </DotsButton>
   )
 }
 

@@ -32,7 +32,7 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
   const title = mode === 'group' ? t('Hôm nay · nhóm', 'Today · group') : t('Hôm nay', 'Today')
   const isWaiting = status?.gate === true && !isMet
   return (
-    <Card>
+    <Card className={styles.card}>
       <div className={styles.header}>
         <MdCalendarToday />
         <span className="title-medium">{title}</span>

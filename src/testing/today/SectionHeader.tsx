@@ -7,9 +7,9 @@ import { favoritesGateProvider } from '../../quota/quota.ts'
 import type { AppListing } from '../../records/appListing.ts'
 import { useAfterFirstFrame, useAnimationsActive } from '../../ui/activity.ts'
 import { CrossFadeStackSwitcher } from '../../ui/controls/CrossFadeStackSwitcher.tsx'
+import { DotsButton } from '../../ui/controls/DotsButton.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { dotWeights } from '../../ui/controls/sectionPager.ts'
-import { tooltipProps } from '../../ui/controls/tooltip.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
 import { plural } from '../../ui/strings/english.ts'
@@ -45,7 +45,10 @@ export function SectionHeader({ sections, position, isInGroup, onNext }: Section
       </h2>
       <SectionFilterIndicator sections={sections} position={position} section={section} onClick={onNext} />
       {isSearchOpen && (
-        <IconButton icon={<MdSearch />} label={t('Tìm app / tester', 'Search apps / testers')} onClick={() => void push('/search')} />
+        <IconButton
+          icon={<MdSearch />} label={t('Tìm app / tester', 'Search apps / testers')} className={styles.search}
+          onClick={() => void push('/search')}
+        />
       )}
       <div className={styles.count}>
         <CrossFadeStackSwitcher
@@ -106,12 +109,9 @@ function SectionFilterIndicator({ sections, position, section, onClick }: Sectio
   ]
   const glows = [false, paysNow, false, sections.production.all.length > 0]
   return (
-    <button
-      ref={dots} type="button" className={`pressable ${styles.dots}`} aria-label={texts[section]} data-moving={isActive}
-      onClick={onClick} {...tooltipProps(texts[section] ?? '')}
-    >
+    <DotsButton ref={dots} label={texts[section] ?? ''} className={styles.dots} data-moving={isActive} onClick={onClick}>
       {todayListModes.map((mode, index) => <i key={mode} className={styles[mode]} data-glowing={glows[index]}><b /></i>)}
-    </button>
+    </DotsButton>
   )
 }
 

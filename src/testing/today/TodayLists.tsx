@@ -50,8 +50,8 @@ export function TodayLists({ apps, missions }: { apps: readonly AppListing[]; mi
     <div className={styles.tab} {...swipe}>
       <TodayFreshnessLine />
       {isGuest ? <GuestTodayBanner /> : <GroupQuotaCard status={status} groupApps={sections.group.all} gems={profile?.gems} />}
-      {profile && !profile.groupJoinedVerifiedAt && <GoogleGroupNotice />}
       {!isGuest && profile && missions}
+      {profile && !profile.groupJoinedVerifiedAt && <GoogleGroupNotice />}
       {(isInGroup || sections.group.all.length > 0) && (
         <GroupApps apps={sections.group} groupId={status?.groupId} groupSeq={profile?.groupSeq} />
       )}

@@ -22,7 +22,7 @@ export function NoticeCard({ icon, title, children, onClick, action, actions, to
     <>
       <span className={styles.icon}>{icon}</span>
       <span className={styles.texts}>
-        <span className={clsx('title-small', styles.title)}>{title}</span>
+        <span className={styles.title}>{title}</span>
         {children !== undefined && <span className={clsx('body-small', styles.text)}>{children}</span>}
         {action}
         {actions !== undefined && <span className={styles.actions}>{actions}</span>}

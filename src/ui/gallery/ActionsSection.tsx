@@ -1,8 +1,11 @@
-import { MdAdd, MdDelete, MdDownload, MdFavorite, MdInfoOutline, MdSearch, MdShare, MdStar, MdVerified, MdWarning } from 'react-icons/md'
+import {
+  MdAdd, MdDelete, MdDownload, MdFavorite, MdFiberManualRecord, MdInfoOutline, MdSearch, MdShare, MdStar, MdVerified, MdWarning,
+} from 'react-icons/md'
 import { useState } from 'react'
 import { Badge } from '../controls/Badge.tsx'
 import { Button } from '../controls/Button.tsx'
 import { Chip, InfoChip } from '../controls/Chip.tsx'
+import { DotsButton } from '../controls/DotsButton.tsx'
 import { Fab } from '../controls/Fab.tsx'
 import { GemGlyphText, GoldGlyphText } from '../controls/GlyphText.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -35,6 +38,7 @@ export function ActionsSection() {
         <IconButton icon={<MdAdd />} label="Add" kind="filled" />
         <IconButton icon={<MdShare />} label="Sending" busy />
         <IconButton icon={<MdShare />} label="Share" disabled />
+        <DotsButton label="Showing: all"><MdFiberManualRecord /><MdFiberManualRecord /></DotsButton>
       </Group>
       <Group title="Chips" row>
         {['new', 'waiting', 'done'].map((value) => (
