@@ -4,6 +4,7 @@ import { phone } from '#phone'
 import { useIsVisible, VisibleContext } from '../ui/activity.ts'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { useFocusReturn } from '../ui/focus.ts'
+import { NavigationContext } from '../ui/navigation.ts'
 import type { Page, PageStack } from './pageStack.ts'
 import { PageView } from './PageView.tsx'
 import styles from './PageStackView.module.css'
@@ -14,17 +15,27 @@ export function PageStackView({ stack }: { stack: PageStack }) {
   const [firstKey] = useState(pages[0]?.key)
   useEffect(() => phone.onBackButton(stack.back), [stack])
   return pages.map((page, index) => (
-    <StackedPage key={page.key} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey} />
+    <StackedPage key={page.key} stack={stack} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey} />
   ))
 }
 
-const StackedPage = memo(function StackedPage({ page, onTop, entering }: { page: Page; onTop: boolean; entering: boolean }) {
+interface StackedPageProps {
+  stack: PageStack
+  page: Page
+  onTop: boolean
+  entering: boolean
+}
+
+const StackedPage = memo(function StackedPage({ stack, page, onTop, entering }: StackedPageProps) {
+  const [navigation] = useState(() => stack.navigationOf(page))
   const visible = useIsVisible() && onTop
   const focusReturn = useFocusReturn(onTop)
   return (
     <div {...focusReturn} className={clsx('late-taps', styles.page)} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
       <VisibleContext value={visible}>
-        <DialogHost><PageView page={page} /></DialogHost>
+        <NavigationContext value={navigation}>
+          <DialogHost><PageView page={page} /></DialogHost>
+        </NavigationContext>
       </VisibleContext>
     </div>
   )

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { passwordRecoveryPending, signedInUser } from '../backend/session.ts'
 import { parseLocation } from './location.ts'
-import { createPageStack, type PageStack } from './pageStack.ts'
+import { createPageStack, type Page, type PageStack } from './pageStack.ts'
 import { signInRedirect } from './redirect.ts'
 import { matchRoute } from './routes.ts'
 
@@ -110,6 +110,26 @@ describe('the page stack', () => {
     signedInUser.set(undefined)
     stack.replace('/hub')
     expect(shown().at(-1)).toBe('/login')
+  })
+
+  it('closes and replaces the page that asked for it, whatever the user has opened or closed since', async () => {
+    start()
+    const closed = vi.fn()
+    void stack.push('/groups/custom/new').then(closed)
+    const form = stack.navigationOf(stack.pages.get()[1] as Page)
+    void stack.push('/notifications')
+    form.replace('/group/g')
+    expect(shown()).toEqual(['/', '/group/g', '/notifications'])
+    form.pop()
+    form.replace('/hub')
+    expect([shown(), form.canPop()]).toEqual([['/', '/group/g', '/notifications'], false])
+    const group = stack.navigationOf(stack.pages.get()[1] as Page)
+    expect(group.canPop()).toBe(true)
+    group.pop()
+    await follows('/notifications')
+    window.history.back()
+    await vi.waitFor(() => expect(shown()).toEqual(['/']))
+    expect(closed).toHaveBeenCalledOnce()
   })
 
   it('lets a view take "back", and stays on the page', async () => {

@@ -15,8 +15,11 @@ export interface Page {
   readonly close: (result: unknown) => void
 }
 
+/** By itself it closes and replaces the top page. */
 export interface PageStack extends Navigation {
   readonly pages: ReturnType<typeof observable<readonly Page[]>>
+  /** For the views of one page: what they close or replace is that page, wherever it lies by then. */
+  navigationOf(page: Page): Navigation
   /** The system's back button: false when there is nothing left to go back to. */
   back(): boolean
   dispose(): void
@@ -55,17 +58,17 @@ export function createPageStack(startLocation: string | undefined): PageStack {
 
   const pages = observable<readonly Page[]>(startPages())
   /** The home page keeps its state when somebody returns to it. */
-  const go = (path: PagePath, extra?: unknown) => {
+  const reachedAlone = (path: PagePath, extra?: unknown): Page[] => {
     const base = pages.get()[0]
-    change(stackOf(newPage(path, extra), base?.location.full === '/' ? base : undefined))
+    return stackOf(newPage(path, extra), base?.location.full === '/' ? base : undefined)
   }
   const browserDepth = () => pages.get().length + (backHandlers.length > 0 ? 1 : 0)
   const syncBrowser = () => browser.show(pages.get().map(({ location }) => location.full), backHandlers.length > 0)
-  const change = (next: readonly Page[]) => {
+  const change = (next: readonly Page[], result?: unknown) => {
     const removed = pages.get().filter((page) => !next.includes(page))
     pages.set(next)
     syncBrowser()
-    for (const page of removed) page.close(undefined)
+    for (const page of removed) page.close(result)
   }
 
   /** After a change of who is signed in: the base page is judged first, then those on top of it. */
@@ -78,26 +81,7 @@ export function createPageStack(startLocation: string | undefined): PageStack {
   }
   const stopFollowing = [signedInUser.subscribe(judgeAgain), passwordRecoveryPending.subscribe(judgeAgain)]
 
-  function pop(result?: unknown): void {
-    const current = pages.get()
-    const top = current.at(-1)
-    if (!top || current.length < 2) return
-    pages.set(current.slice(0, -1))
-    syncBrowser()
-    top.close(result)
-  }
-
-  function back(): boolean {
-    const handler = backHandlers.at(-1)
-    if (handler) handler()
-    else if (pages.get().length > 1) pop()
-    else return false
-    return true
-  }
-
-  syncBrowser()
-  return {
-    pages,
+  const everywhere: Pick<Navigation, 'push' | 'go' | 'interceptBack'> = {
     push: <Result,>(path: PagePath, extra?: unknown) =>
       new Promise<Result | undefined>((resolve) => {
         const page = newPage(path, extra, (result) => resolve(result as Result | undefined))
@@ -108,14 +92,7 @@ export function createPageStack(startLocation: string | undefined): PageStack {
         if (isOpen || isSentBack) return resolve(undefined)
         change([...pages.get(), page])
       }),
-    go,
-    replace(path, extra) {
-      const beneath = pages.get().slice(0, -1)
-      if (beneath.length === 0) go(path, extra)
-      else change([...beneath, newPage(path, extra)])
-    },
-    pop,
-    canPop: () => pages.get().length > 1,
+    go: (path, extra) => change(reachedAlone(path, extra)),
     interceptBack(handler) {
       backHandlers = [...backHandlers, handler]
       syncBrowser()
@@ -124,6 +101,41 @@ export function createPageStack(startLocation: string | undefined): PageStack {
         syncBrowser()
       }
     },
+  }
+  /** With what closes and replaces one page, which may lie beneath others or be gone by then. */
+  const navigationFrom = (pageNow: () => Page | undefined): Navigation => {
+    const place = () => pages.get().findIndex((page) => page === pageNow())
+    return {
+      ...everywhere,
+      replace(path, extra) {
+        const at = place()
+        if (at < 0) return
+        const beneath = pages.get().slice(0, at)
+        const next = at === 0 ? reachedAlone(path, extra) : [...beneath, newPage(path, extra)]
+        change([...next, ...pages.get().slice(at + 1)])
+      },
+      pop(result) {
+        const at = place()
+        if (at > 0) change(pages.get().toSpliced(at, 1), result)
+      },
+      canPop: () => place() > 0,
+    }
+  }
+  const top = navigationFrom(() => pages.get().at(-1))
+
+  function back(): boolean {
+    const handler = backHandlers.at(-1)
+    if (handler) handler()
+    else if (top.canPop()) top.pop()
+    else return false
+    return true
+  }
+
+  syncBrowser()
+  return {
+    ...top,
+    pages,
+    navigationOf: (page) => navigationFrom(() => page),
     back,
     dispose() {
       for (const stop of stopFollowing) stop()

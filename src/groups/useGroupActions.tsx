@@ -74,7 +74,7 @@ export function useGroupActions(groupId: string) {
         : t('Rời nhóm đang tạo? Thỏi cọc (nếu có) được hoàn ngay.', 'Leave the forming group? Any deposit is refunded right away.')
       if (!await dialogs.confirm({ title: label, body, confirmLabel: label })) return
       await runGroupAction(leaveGroup, messages.left)
-      if (isShown()) pop()
+      pop()
     },
 
     async startNow(detail: GroupDetail) {

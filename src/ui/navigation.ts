@@ -2,16 +2,20 @@ import { createContext, useContext, useEffect, useRef } from 'react'
 import { isOwnRoute, type PagePath } from '../core/paths.ts'
 import { useIsVisible } from './activity.ts'
 
-/** How a screen moves between pages. The page stack of `app/` provides it. */
+/**
+ * How a screen moves between pages. The page stack of `app/` provides it. What an action closes or replaces is its own page,
+ * also when it ends late: the user may have opened another one above it, or closed it.
+ */
 export interface Navigation {
   /** Puts a page on top. Settles when that page closes, with what it was popped with. */
   push<Result = unknown>(path: PagePath, extra?: unknown): Promise<Result | undefined>
   /** Replaces the whole stack. */
   go(path: PagePath, extra?: unknown): void
-  /** Puts a page in the place of the top one; "back" never leads there again. Pages beneath stay. */
+  /** Puts a page in the place of this one; "back" never leads there again. All others stay. */
   replace(path: PagePath, extra?: unknown): void
-  /** Closes the top page; on the last page nothing happens. */
+  /** Closes this page; the first one stays. */
   pop(result?: unknown): void
+  /** Whether a page lies beneath this one. */
   canPop(): boolean
   /** The handler runs on "back" instead of leaving the page, for as long as it is registered. The latest one wins. */
   interceptBack(handler: () => void): () => void

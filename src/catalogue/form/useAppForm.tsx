@@ -27,7 +27,7 @@ function useFormScreen(): () => FormScreen {
   const t = useText()
   const { showToast, showErrorToast } = useToast()
   const dialogs = useDialogs()
-  const { pop, push } = useNavigation()
+  const { pop, push, replace } = useNavigation()
   const showPerkLimitError = usePerkLimitError()
   const current: FormScreen = {
     tell: (vi, en, options) => showToast(t(vi, en), options),
@@ -51,8 +51,8 @@ function useFormScreen(): () => FormScreen {
       confirmLabel: t('Chọn ảnh', 'Pick it'),
     }),
     leave(nextPath) {
-      pop()
-      if (nextPath !== undefined) void push(nextPath)
+      if (nextPath === undefined) pop()
+      else replace(nextPath)
     },
   }
   const latest = useRef(current)

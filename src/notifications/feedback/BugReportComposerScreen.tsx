@@ -1,9 +1,8 @@
 import { useAtomValue } from 'jotai'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { MdHistory, MdLightbulb, MdPhotoCamera, MdPhotoLibrary, MdSend } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
-import { useIsVisible } from '../../ui/activity.ts'
 import { BugGlyph } from '../../ui/controls/BugGlyph.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
@@ -109,12 +108,8 @@ function useSendBugReport() {
   const { showToast } = useToast()
   const { run, isBusy } = useBusyAction()
   const isMounted = useIsMounted()
-  const isOnTop = useIsVisible()
-  const [isSent, setIsSent] = useState(false)
-  // Another page may lie above the form by now: then it closes when that one does.
-  useEffect(() => { if (isSent && isOnTop) pop() }, [isSent, isOnTop, pop])
   return {
-    isSending: isBusy() || isSent,
+    isSending: isBusy(),
     sendBugReport: (description: string, images: readonly Uint8Array<ArrayBuffer>[], from: string | undefined) => run(async () => {
       const points = await submitBugReport(description, images, from)
       if (!isMounted()) return
@@ -122,7 +117,7 @@ function useSendBugReport() {
       showToast(points < 1
         ? t('Đã gửi báo lỗi — cảm ơn bạn!', 'Bug report sent — thank you!')
         : t(`Đã gửi — bạn được +${points} điểm, cảm ơn bạn!`, `Sent — you got +${points} points, thank you!`))
-      setIsSent(true)
+      pop()
     }),
   }
 }
@@ -132,14 +127,13 @@ function useDiscardQuestion(isHeld: boolean): () => void {
   const t = useText()
   const dialogs = useDialogs()
   const { pop } = useNavigation()
-  const isMounted = useIsMounted()
   const leave = async () => {
     const isDiscarded = !isHeld || await dialogs.confirm({
       title: t('Bỏ báo lỗi này?', 'Discard this report?'),
       body: t('Nội dung, ảnh và ghi âm chưa gửi sẽ mất.', 'Unsent text, images and voice note will be lost.'),
       cancelLabel: t('Viết tiếp', 'Keep editing'), confirmLabel: t('Bỏ', 'Discard'),
     })
-    if (isDiscarded && isMounted()) pop()
+    if (isDiscarded) pop()
   }
   useBackHandler(isHeld, () => void leave())
   return () => void leave()

@@ -86,10 +86,9 @@ export function useConfirmInstalled(app: Pick<AppListing, 'id' | 'packageName'>)
 export function useMarkUninstalledAndLeave(appId: string): () => Promise<void> {
   const scope = useScope()
   const { pop } = useNavigation()
-  const isMounted = useIsMounted()
   return async function markUninstalledAndLeave() {
     await unmarkInstalled(appId)
     refreshSections(scope, ['today', 'profile', 'device'], appId)
-    if (isMounted()) pop()
+    pop()
   }
 }

@@ -4,7 +4,6 @@ import { phone } from '#phone'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { appDetailProvider } from '../../records/appSources.ts'
-import { useIsVisible } from '../../ui/activity.ts'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
@@ -86,11 +85,9 @@ interface FollowedForm {
 /** A form whose report arrives in the background closes; one whose report fails gets it back. */
 function useQueuedReportOfForm(appId: string, { isEmpty, restoreFromQueuedReport, onSent }: FollowedForm) {
   const { showToast } = useToast()
-  const { canPop, pop } = useNavigation()
-  const isVisible = useIsVisible()
+  const { pop } = useNavigation()
   const queued = useQueuedReport(appId)
   const last = useRef<QueuedReport | undefined>(undefined)
-  const [isSent, setIsSent] = useState(false)
   const follow = useEffectEvent((current: QueuedReport | undefined) => {
     const before = last.current
     last.current = current
@@ -100,13 +97,10 @@ function useQueuedReportOfForm(appId: string, { isEmpty, restoreFromQueuedReport
     }
     if (isOnItsWay(before) && !current) {
       onSent()
-      setIsSent(true)
+      pop()
     }
   })
   useEffect(() => follow(queued), [queued])
-  // Another page may lie on top of the form: that one stays.
-  const closesNow = isSent && isVisible
-  useEffect(() => { if (closesNow && canPop()) pop() }, [closesNow, canPop, pop])
   return queued
 }
 

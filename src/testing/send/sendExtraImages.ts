@@ -50,7 +50,7 @@ export function useSendExtraImages({ reportId, appId, onSent }: ReportToAddTo) {
       message: additionText(strings, result),
       isSuspect: result.suspect,
     })
-    if (isMounted()) pop()
+    pop()
   }
 
   async function sendExtraImages(images: readonly ScreenshotFile[], note: string | undefined): Promise<void> {

@@ -72,7 +72,7 @@ export function useSendReport(form: ReportForm, { onProgress, onUninstalled }: S
     if (!outcome || !isMounted()) return
     showFeedbackBonus(outcome)
     await showReportResultDialog(dialogs, { ...outcome, isSuspect: outcome.result.suspect })
-    if (isMounted()) pop()
+    pop()
   }
 
   async function sendAndGoOn(mode: 'home' | 'next'): Promise<void> {
