@@ -296,9 +296,9 @@ describe('a self-run group', () => {
     await db.pass(50)
     expect((await status(founder)).forming).toMatchObject({ is_leader: true, refund_if_cancel: 185, cancel_days: 7 })
     await db.call(founder.id, 'group_leave')
-    expect(await detail(heir, id)).toMatchObject({ is_leader: true })
+    expect(await detail(heir, id)).toMatchObject({ is_leader: true, group: { refund_if_cancel: 0 } })
     await expect(db.call(founder.id, 'custom_group_cancel', { p_group: id })).rejects.toMatchObject({ hint: 'group_not_leader' })
-    expect(await db.call(heir.id, 'custom_group_cancel', { p_group: id })).toEqual({ refund: 185 })
+    expect(await db.call(heir.id, 'custom_group_cancel', { p_group: id })).toEqual({ refund: 0 })
     expect([await paid(founder), await paid(heir)]).toEqual([260 - 185, 0])
 
     const { group_id: forgotten } = await found(heir, { p_size: 2 })
@@ -307,6 +307,19 @@ describe('a self-run group', () => {
     expect(await status(heir)).not.toHaveProperty('recent.id')
     expect(await detail(heir, forgotten)).toMatchObject({ group: { status: 'dissolved' } })
     expect(await paid(heir)).toBe(140)
+  })
+
+  it('starts without who can bring nothing any more, but never without the leader who starts it', async () => {
+    const [founder, friend, third] = await members(3) as [Member, Member, Member]
+    const { group_id: id } = await found(founder)
+    for (const person of [friend, third]) await join(person, id)
+    const start = () => db.call(founder.id, 'custom_group_start', { p_group: id })
+    await db.rows(`update apps set status = 'hidden' where id = any ($1)`, [[founder.app, third.app]])
+    await expect(start()).rejects.toMatchObject({ hint: 'group_app_not_ok' })
+    expect(await detail(founder, id)).toMatchObject({ is_leader: true, group: { status: 'forming', member_count: 3 } })
+    await db.call(founder.id, 'group_change_app', { p_app: await db.app(founder.id) })
+    expect(await start()).toEqual({ refund: 70 })
+    expect(await detail(founder, id)).toMatchObject({ is_leader: true, group: { status: 'installing', member_count: 2 } })
   })
 
   it('passes its lead on when the leader’s account is locked', async () => {

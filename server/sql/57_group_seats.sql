@@ -98,6 +98,10 @@ begin
 end
 $$;
 
+-- What a member reads of it: a leader who took over gets nothing.
+create or replace function refund_to(p_user uuid, p_group test_groups, p_points int) returns int
+language sql immutable as $$ select case when p_group.founder_id = p_user then p_points else 0 end $$;
+
 create or replace function cancel_group(p_group test_groups, p_at timestamptz) returns int
 language plpgsql security definer set search_path = public as $$
 begin

@@ -105,7 +105,7 @@ begin
   elsif g.started_at is not null or not is_just_done(g.ended_at) then
     perform refuse('group_started');
   end if;
-  return jsonb_build_object('refund', g.refunded);
+  return jsonb_build_object('refund', refund_to(caller(), g, g.refunded));
 end
 $$;
 
@@ -116,6 +116,8 @@ declare
   g test_groups := require_leader(p_group);
 begin
   if g.status = 'forming' then
+    -- Others who can bring nothing make room; the leader is told, and may change the app.
+    perform require_group_app(app_id, user_id) from group_members where group_id = g.id and user_id = caller();
     perform free_broken_seats(g);
     if group_count(g.id) < 2 then perform refuse('group_need_two'); end if;
     perform refund_founder(g, seat_fees(g.size) - seat_fees(group_count(g.id)));
@@ -124,7 +126,7 @@ begin
   elsif not coalesce(is_just_done(g.started_at), false) then
     perform refuse('group_started');
   end if;
-  return jsonb_build_object('refund', g.refunded);
+  return jsonb_build_object('refund', refund_to(caller(), g, g.refunded));
 end
 $$;
 

@@ -37,7 +37,7 @@ begin
   ) || case when g.kind = 'custom' then jsonb_build_object(
     'title', g.title, 'leader_name', group_member_name(leader), 'is_leader', leader = p_viewer, 'has_password', g.password is not null,
     'min_points', g.min_points, 'min_stars', g.min_stars, 'min_hearts', g.min_hearts, 'min_gold', g.min_gold,
-    'refund_if_cancel', case when g.status = 'forming' and exists (select from profiles where id = g.founder_id) then self_run_refund(g) end,
+    'refund_if_cancel', case when g.status = 'forming' then refund_to(p_viewer, g, self_run_refund(g)) end,
     'cancel_days', (self_run_terms()).custom_cancel_days
   ) else jsonb_build_object(
     'early_min', s.group_early_min, 'early_vote_open', g.status = 'forming' and waiting >= s.group_early_min,

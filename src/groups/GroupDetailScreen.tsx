@@ -11,7 +11,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { ClosedVotesList } from './ClosedVotesList.tsx'
-import { activeMembersOf, type GroupDetail, type GroupMember, myMemberOf } from './groupDetail.ts'
+import { activeMembersOf, type GroupDetail, type GroupMember, hasLeft, myMemberOf } from './groupDetail.ts'
 import styles from './GroupDetailScreen.module.css'
 import { GroupMemberRow } from './GroupMemberRow.tsx'
 import { DissolveVotePanel, FormingGroupPanel, LeaderToolsPanel } from './GroupPanels.tsx'
@@ -55,7 +55,7 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
   const { group, members, votes, isLeader } = detail
   const actions = useGroupActions(group.id)
   const { busy } = actions
-  const me = myMemberOf(detail)
+  const isOut = hasLeft(detail)
   const isManaged = isLeader && group.kind === 'custom' && openStatuses.includes(group.status)
   const count = activeMembersOf(detail).length
   const rate = (member: GroupMember) => void actions.rateMemberApp(member)
@@ -63,9 +63,9 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
   const closedVotes = votes.filter(({ result }) => result !== undefined)
   return (
     <Content>
-      <GroupStatusCard group={group} />
+      <GroupStatusCard group={group} isOut={isOut} />
       <FoldingRows>
-        {group.status === 'forming' && me && !me.leftAt && (
+        {group.status === 'forming' && myMemberOf(detail) && !isOut && (
           <FormingGroupPanel
             key="forming" detail={detail} busy={busy} onVote={(startNow) => void actions.chooseStart(startNow)}
             onChangeApp={() => void actions.changeApp()} onLeave={() => void actions.leave(detail)}
@@ -86,7 +86,7 @@ function GroupContent({ detail }: { detail: GroupDetail }) {
       <LazyRows items={members} rowHeight={120}>
         {(member) => (
           <GroupMemberRow
-            key={member.userId} member={member} group={group} busy={busy} onRate={rate}
+            key={member.userId} member={member} group={group} isMutual={!isOut && !member.leftAt} busy={busy} onRate={rate}
             onKick={isManaged && !member.isMe && !member.leftAt ? kick : undefined}
           />
         )}

@@ -19,6 +19,8 @@ import { GroupChip, GroupChipWrap, GroupMemberAvatar } from './GroupParts.tsx'
 interface GroupMemberRowProps {
   member: GroupMember
   group: TestingGroup
+  /** The user and this member are both in the group, or were to its end: they test and rate one another's apps. */
+  isMutual: boolean
   busy: boolean
   onRate: (member: GroupMember) => void
   /** For the leader of a self-run group. */
@@ -26,7 +28,7 @@ interface GroupMemberRowProps {
 }
 
 /** One member with the app that they brought, and what the user has done with it. */
-export const GroupMemberRow = memo(function GroupMemberRow({ member, group, busy, onRate, onKick }: GroupMemberRowProps) {
+export const GroupMemberRow = memo(function GroupMemberRow({ member, group, isMutual, busy, onRate, onKick }: GroupMemberRowProps) {
   const t = useText()
   const { push } = useNavigation()
   const { app, isMe, myStars, userId, displayName } = member
@@ -39,13 +41,13 @@ export const GroupMemberRow = memo(function GroupMemberRow({ member, group, busy
           <MemberName id={userId} name={displayName} className="body-large" />
           <p className="body-medium muted ellipsis">{app?.name ?? '—'}</p>
           <GroupChipWrap onTap={open}>
-            <StateChip member={member} group={group} />
+            <StateChip member={member} group={group} isMutual={isMutual} />
             <FurtherChips member={member} group={group} />
           </GroupChipWrap>
         </div>
         {onKick
           ? <IconButton icon={<MdPersonRemove className="danger" />} label="Kick" disabled={busy} onClick={() => onKick(member)} />
-          : app && (group.status === 'completed' && !isMe
+          : app && (group.status === 'completed' && !isMe && isMutual
             ? (
               <IconButton
                 icon={myStars === undefined ? <MdStarBorder /> : <MdStar className={styles.rated} />}
@@ -58,10 +60,11 @@ export const GroupMemberRow = memo(function GroupMemberRow({ member, group, busy
   )
 })
 
+type StateProps = Pick<GroupMemberRowProps, 'member' | 'group' | 'isMutual'>
 type RowState = [icon: ReactNode, label: string, tone?: 'accent' | 'success' | 'danger', tooltip?: string]
 
 /** The first thing to know about a member; the order matters. */
-function stateOf(member: GroupMember, { status }: TestingGroup, t: Translate): RowState {
+function stateOf({ member, group: { status }, isMutual }: StateProps, t: Translate): RowState {
   const { kickedAt, kickReason, joinedAt, startNow, doneToday, requiredToday, myStreak } = member
   if (kickedAt) {
     const label = t('Bị kick', 'Kicked')
@@ -84,14 +87,14 @@ function stateOf(member: GroupMember, { status }: TestingGroup, t: Translate): R
       t(`Đã test hôm nay · ngày ${myStreak}`, `Tested today · day ${myStreak}`)]
   }
   if (!member.installedByMe) return [<MdDownload key="icon" />, t('Chưa cài', 'Not installed'), 'danger']
-  return status === 'active'
+  return status === 'active' && isMutual
     ? [<MdLocalFireDepartment key="icon" />, t('Chưa nộp', 'Not submitted'), 'danger', t('Đã cài · nộp hôm nay', 'Installed · submit today')]
     : [<MdInstallMobile key="icon" />, t('Đã cài', 'Installed'), 'success']
 }
 
-function StateChip({ member, group }: { member: GroupMember; group: TestingGroup }) {
+function StateChip(props: StateProps) {
   const t = useText()
-  const [icon, label, tone, tooltip = label] = stateOf(member, group, t)
+  const [icon, label, tone, tooltip = label] = stateOf(props, t)
   return <GroupChip icon={icon} label={label} tone={tone} tooltip={tooltip} />
 }
 

@@ -7,7 +7,7 @@ import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { Tooltip } from '../ui/controls/Tooltip.tsx'
 import { useText } from '../ui/strings.ts'
-import { activeMembersOf, type GroupDetail, type GroupVote, openVoteOf } from './groupDetail.ts'
+import { activeMembersOf, type GroupDetail, type GroupVote, hasLeft, openVoteOf } from './groupDetail.ts'
 import { GroupButtonRow, GroupChip, GroupChipWrap, GroupColumn, GroupHeaderRow } from './GroupParts.tsx'
 import { votesNeeded } from './groupRules.ts'
 import { StartVote } from './StartVote.tsx'
@@ -95,11 +95,13 @@ interface DissolveVotePanelProps extends PanelProps {
 /** The vote that ends a running group before its time, or the way to open one. */
 export function DissolveVotePanel({ detail, busy, onOpen, onCast }: DissolveVotePanelProps) {
   const vote = openVoteOf(detail)
+  const isVoter = !hasLeft(detail)
   if (vote) {
-    return <OpenVote vote={vote} memberCount={detail.group.memberCount} busy={busy} onCast={(agree) => onCast(vote, agree)} />
+    const cast = isVoter ? (agree: boolean) => onCast(vote, agree) : undefined
+    return <OpenVote vote={vote} memberCount={detail.group.memberCount} busy={busy} onCast={cast} />
   }
   const isRunning = detail.group.status === 'installing' || detail.group.status === 'active'
-  return isRunning && <VoteOpener canOpen={detail.canOpenVote} busy={busy} onOpen={onOpen} />
+  return isRunning && isVoter && <VoteOpener canOpen={detail.canOpenVote} busy={busy} onOpen={onOpen} />
 }
 
 function VoteOpener({ canOpen, busy, onOpen }: { canOpen: boolean; busy: boolean; onOpen: () => void }) {
@@ -125,7 +127,8 @@ interface OpenVoteProps {
   vote: GroupVote
   memberCount: number
   busy: boolean
-  onCast: (agree: boolean) => void
+  /** For those who may vote. */
+  onCast?: (agree: boolean) => void
 }
 
 function OpenVote({ vote, memberCount, busy, onCast }: OpenVoteProps) {
@@ -145,14 +148,16 @@ function OpenVote({ vote, memberCount, busy, onCast }: OpenVoteProps) {
             <GroupChip icon={<MdTimer />} label={t(`Hạn ${formatTimeDayMonth(closesAt)}`, `Due ${formatTimeDayMonth(closesAt)}`)} />
           )}
         </GroupChipWrap>
-        <GroupButtonRow>
-          <Button kind="outlined" danger icon={<MdThumbUp />} disabled={busy} onClick={() => onCast(true)}>
-            {myBallot === true ? t('Đã đồng ý', 'Agreed') : t('Đồng ý tan rã', 'Agree to dissolve')}
-          </Button>
-          <Button kind="outlined" icon={<MdThumbDown />} disabled={busy} onClick={() => onCast(false)}>
-            {myBallot === false ? t('Đã không đồng ý', 'Disagreed') : t('Giữ nhóm', 'Keep the group')}
-          </Button>
-        </GroupButtonRow>
+        {onCast && (
+          <GroupButtonRow>
+            <Button kind="outlined" danger icon={<MdThumbUp />} disabled={busy} onClick={() => onCast(true)}>
+              {myBallot === true ? t('Đã đồng ý', 'Agreed') : t('Đồng ý tan rã', 'Agree to dissolve')}
+            </Button>
+            <Button kind="outlined" icon={<MdThumbDown />} disabled={busy} onClick={() => onCast(false)}>
+              {myBallot === false ? t('Đã không đồng ý', 'Disagreed') : t('Giữ nhóm', 'Keep the group')}
+            </Button>
+          </GroupButtonRow>
+        )}
       </GroupColumn>
     </Card>
   )

@@ -32,8 +32,8 @@ function progressOf(group: TestingGroup): readonly [done: number, total: number]
   }
 }
 
-/** At the top of a group's page: where it stands, and what the member has to do. */
-export function GroupStatusCard({ group }: { group: TestingGroup }) {
+/** At the top of a group's page: where it stands, and what the member has to do, unless the user is out of it. */
+export function GroupStatusCard({ group, isOut }: { group: TestingGroup; isOut: boolean }) {
   const t = useText()
   const [done, total] = progressOf(group)
   const status = groupStatusLabel(group, t)
@@ -46,7 +46,7 @@ export function GroupStatusCard({ group }: { group: TestingGroup }) {
         />
         {total !== 0 && <LinearProgress label={status} value={done / total} />}
         <StatusChips group={group} />
-        {notesOf(group, t).map((note) => <p key={note} className="body-medium muted">{note}</p>)}
+        {notesOf(group, isOut, t).map((note) => <p key={note} className="body-medium muted">{note}</p>)}
       </GroupColumn>
     </Card>
   )
@@ -103,9 +103,10 @@ export const PenalizedChip = () => (
   <GroupChip icon={<MdWarningAmber />} tone="danger" label={useText()('Bị phạt', 'Penalized')} />
 )
 
-function notesOf(group: TestingGroup, t: Translate): string[] {
+function notesOf(group: TestingGroup, isOut: boolean, t: Translate): string[] {
   const { status, appsInstalled, appsTotal, needsRating, dissolvedAt, startDay, refundIfCancel } = group
   if (status === 'completed') {
+    if (isOut) return []
     if (needsRating < 1) return [t('Cảm ơn bạn! Đã đánh giá đủ.', 'Thank you! All rated.')]
     return [t(
       `Cảm ơn bạn! Còn ${needsRating} app chưa đánh giá — bấm ⭐ ở từng thành viên.`,
@@ -113,7 +114,7 @@ function notesOf(group: TestingGroup, t: Translate): string[] {
     )]
   }
   const notes: string[] = []
-  if (status === 'active' && !group.installedAllAt) {
+  if (status === 'active' && !group.installedAllAt && !isOut) {
     notes.push(t(
       `Bạn chưa cài đủ app (${appsInstalled}/${appsTotal}) — cài cho đủ rồi test.`,
       `You haven’t installed all apps (${appsInstalled}/${appsTotal}) — install the rest to test.`,

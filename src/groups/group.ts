@@ -58,6 +58,7 @@ export function parseTestingGroup(json: JsonObject) {
     isLeader: flagOf(json, 'is_leader'),
     hasPassword: flagOf(json, 'has_password'),
     ...parseMinimums(json),
+    /** 0 for a leader who took over: what is paid back goes to the founder. */
     refundIfCancel: optionalLenientInt(json, 'refund_if_cancel'),
     cancelDays: count(json, 'cancel_days', 7),
 

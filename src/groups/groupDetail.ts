@@ -75,4 +75,6 @@ const parseGroupVote = (json: JsonObject) => ({
 
 export const activeMembersOf = ({ members }: GroupDetail): GroupMember[] => members.filter(({ leftAt }) => leftAt === undefined)
 export const myMemberOf = ({ members }: GroupDetail): GroupMember | undefined => members.find(({ isMe }) => isMe)
+/** Left or was removed, and may still read the page: the server tells nothing of the user's own any more. */
+export const hasLeft = (detail: GroupDetail): boolean => myMemberOf(detail)?.leftAt !== undefined
 export const openVoteOf = ({ votes }: GroupDetail): GroupVote | undefined => votes.find(({ result }) => result === undefined)

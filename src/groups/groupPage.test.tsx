@@ -1,4 +1,4 @@
-import { fireEvent, screen, within } from '@testing-library/react'
+import { cleanup, fireEvent, screen, within } from '@testing-library/react'
 import { describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { BackendError } from '../core/backendErrors.ts'
@@ -24,6 +24,12 @@ describe('the leader of a self-run group', () => {
     await sees('The group starts with 2/4 members. 70 points for empty seats are refunded.')
     await press('Start now', -1)
     await sees('Group started · 70 points refunded')
+  })
+
+  it('is promised nothing back for a group that somebody else paid', async () => {
+    show({ group: { ...group, refund_if_cancel: 0 } })
+    await press('Start now')
+    await sees('The group starts with 2/4 members. 0 points for empty seats are refunded.')
   })
 
   it('removes somebody with a reason, and neither himself nor who has left', async () => {
@@ -112,6 +118,34 @@ describe('a running group', () => {
     await press('Bo · Gamma')
     fireEvent.click(screen.getByText('Not installed'))
     expect(opened).toEqual(['/apps/gamma', '/apps/delta'])
+  })
+})
+
+describe('whoever was removed', () => {
+  const removed = { ...me, is_leader: false, left_at: mai.left_at, kicked_at: mai.kicked_at }
+  const showRemoved = (status: string, votes: object[] = []) =>
+    show({ group: { ...group, status, is_leader: false }, members: [{ ...minh, installed_by_me: true }, removed], is_leader: false, votes })
+
+  it('owes a running group nothing and has no say in it', async () => {
+    showRemoved('active', [{ id: 'v', reason: 'Nobody tests', agree: 1, disagree: 2 }])
+    await sees('A member: Nobody tests')
+    expect(screen.queryByText(/haven’t installed|Not submitted/)).toBeNull()
+    expect(screen.queryByRole('button', { name: /dissolve|Keep the group/ })).toBeNull()
+    cleanup()
+    showRemoved('active')
+    await sees('Members (1)')
+    expect(screen.queryByText('Dissolve vote')).toBeNull()
+  })
+
+  it('neither rates the others at the end nor is rated by them', async () => {
+    showRemoved('completed')
+    await sees('Members (1)')
+    expect(screen.queryByText(/Thank you/)).toBeNull()
+    expect(screen.queryByRole('button', { name: 'Rate with stars' })).toBeNull()
+    cleanup()
+    show({ group: { ...group, status: 'completed' }, members: [me, minh, { ...mai, app: app('Gamma') }] })
+    await sees('Thank you! All rated.')
+    expect(screen.getAllByRole('button', { name: 'Rate with stars' })).toHaveLength(1)
   })
 })
 

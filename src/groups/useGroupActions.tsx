@@ -78,10 +78,10 @@ export function useGroupActions(groupId: string) {
     },
 
     async startNow(detail: GroupDetail) {
-      const { size } = detail.group
+      const { size, refundIfCancel } = detail.group
       const count = activeMembersOf(detail).length
       const step = scope.peek(myGroupStatusProvider)?.customSeatStep ?? 10
-      const refund = count < size ? seatFeeRange(size, count, step) : 0
+      const refund = count < size && refundIfCancel !== 0 ? seatFeeRange(size, count, step) : 0
       const label = t('Bắt đầu luôn', 'Start now')
       const isSure = await dialogs.confirm({
         title: `${label}?`, confirmLabel: label,
