@@ -301,6 +301,13 @@ describe('a self-run group', () => {
     expect(await db.call(heir.id, 'custom_group_cancel', { p_group: id })).toEqual({ refund: 0 })
     expect([await paid(founder), await paid(heir)]).toEqual([260 - 185, 0])
 
+    const gone = await member()
+    const { group_id: left } = await found(gone)
+    await join(heir, left)
+    await db.call(gone.id, 'delete_my_account')
+    expect(await detail(heir, left)).toMatchObject({ is_leader: true, group: { refund_if_cancel: 0 } })
+    expect(await db.call(heir.id, 'custom_group_cancel', { p_group: left })).toEqual({ refund: 0 })
+
     const { group_id: forgotten } = await found(heir, { p_size: 2 })
     await db.pass(7 * 24)
     expect(await status(heir)).toMatchObject({ in_queue: false })
