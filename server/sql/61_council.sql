@@ -220,10 +220,11 @@ begin
   else
     parties := people_of_phones(array[c.tester_id, c.owner_id]);
     perform notify_members('council_open', title[1], title[2], c.app_name, c.app_name, link, parties);
-    -- The members are those that the rankings have counted: a case costs no more with more of them.
-    perform refresh_leaderboards_if_moved();
-    update council_cases set eligible_count = greatest(0, (select members from leaderboards where period = 'all') - (
-      select count(*) from profiles p where id = any (parties) and not is_anonymous and not is_locked(p)))
+    -- Beyond a thousand members it takes their number from the rankings: a case costs no more with more of them.
+    update council_cases set eligible_count = greatest(
+      (select count(*) from (select from profiles p where not is_anonymous and not is_locked(p) limit 1000) thousand),
+      (select members from leaderboards where period = 'all')
+    ) - (select count(*) from profiles p where id = any (parties) and not is_anonymous and not is_locked(p))
     where id = c.id;
   end if;
 end
