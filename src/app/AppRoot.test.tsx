@@ -34,8 +34,10 @@ function count(owner: object, name: string): void {
 
 beforeEach(async () => {
   localStorage.clear()
+  window.history.replaceState(null, '', '/')
   await (await openPreferences()).set('locale', 'en')
   for (const name of ['onLink', 'onSharedText', 'onForegroundChange', 'onBackButton']) count(phone, name)
+  for (const name of ['onOpened', 'onTap']) count(phone.push, name)
   for (const owner of [signedInUser, passwordRecoveryPending, maintenancePeriods]) count(owner, 'subscribe')
 })
 afterEach(() => {
@@ -62,4 +64,15 @@ it('starts everything anew after maintenance, and nothing of the old life listen
   // The settings come from the phone again.
   expect(document.title).toBe('Quorvel 12 testers')
   expect(listening).toBe(before)
+})
+
+it.each([
+  ['at once for a member', { userId: 'u1', isAnonymous: false }, '/rules'],
+  ['never for a guest: it was for the last member', { userId: 'u2', isAnonymous: true }, '/'],
+])('opens the page of the message that started the application, %s', async (_, user, path) => {
+  signedInUser.set(user)
+  vi.spyOn(phone.push, 'launchMessage').mockResolvedValueOnce({ data: { route: '/rules' } })
+  render(<AppRoot settings={defaultAppSettings} />)
+  await act(async () => undefined)
+  expect(window.location.pathname).toBe(path)
 })

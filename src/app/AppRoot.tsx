@@ -1,15 +1,13 @@
 import { useAtomValue } from 'jotai'
 import { useEffect, useState } from 'react'
-import { phone } from '#phone'
 import { AuthLinks } from '../accounts/AuthLinks.tsx'
 import { maintenancePeriods } from '../backend/maintenance.ts'
 import { createScope, type Scope, ScopeProvider } from '../backend/scope.ts'
-import { isGuestProvider } from '../backend/session.ts'
 import { type AppSettings, appSettingsProvider, loadAppSettings } from '../backend/settings.ts'
 import { startShareIntents } from '../catalogue/form/shareIntents.ts'
 import { DonateThanksWatcher } from '../notifications/inbox/DonateThanksWatcher.tsx'
+import { followTappedMessages } from '../notifications/tappedMessages.ts'
 import { startDeepLinks } from '../platform/deepLinks.ts'
-import type { PushMessaging } from '../platform/phone.ts'
 import { RewardCoinOverlay } from '../points/rewards/RewardCoinOverlay.tsx'
 import { DialogHost } from '../ui/controls/dialogs.tsx'
 import { ToastHost } from '../ui/controls/ToastHost.tsx'
@@ -38,18 +36,10 @@ function startLife(period: number, settings: AppSettings): Life {
   return { period, scope, stack, stopArrivals: followArrivals(scope, stack) }
 }
 
-/** Links and shares from other apps open pages here; one that is in front already takes what is new by itself. */
+/** Links and shares from other apps, and tapped messages, open pages here; one that is in front already takes what is new by itself. */
 function followArrivals(scope: Scope, stack: PageStack): () => void {
   const open = (route: string) => openRoute(stack, route)
-  const stops = [startDeepLinks(open), startShareIntents(scope, open)]
-  if (scope.get(isGuestProvider)) stops.push(dropTappedMessages(phone.push))
-  return () => stops.forEach((stop) => stop())
-}
-
-/** They were for the last member, and would wait for whoever signs in next. */
-function dropTappedMessages({ launchMessage, onOpened, onTap }: PushMessaging): () => void {
-  launchMessage().catch(() => undefined)
-  const stops = [onOpened(() => undefined), onTap(() => undefined)]
+  const stops = [startDeepLinks(open), startShareIntents(scope, open), followTappedMessages(scope, open)]
   return () => stops.forEach((stop) => stop())
 }
 

@@ -114,5 +114,5 @@ it('reads the rankings again whenever their tab is entered', async () => {
 
 it('keeps an inbox for guests with a session, too', async () => {
   const { scope } = showView(<HomeShell />, { user: { userId: 'guest', isAnonymous: true } })
-  await waitFor(() => expect(startNotifications).toHaveBeenLastCalledWith(scope, true, expect.anything()))
+  await waitFor(() => expect(startNotifications).toHaveBeenLastCalledWith(scope, true))
 })

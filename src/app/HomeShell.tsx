@@ -26,7 +26,7 @@ import { Page } from '../ui/controls/Page.tsx'
 import { ScrollerTopContext } from '../ui/controls/Scroller.tsx'
 import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { VouchAmbient } from '../ui/effects/VouchAmbient.tsx'
-import { type Navigation, openRoute, useBackHandler, useNavigation } from '../ui/navigation.ts'
+import { useBackHandler, useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { GiftChestOverlayHost } from './GiftChestOverlayHost.tsx'
 import { GuestHomeShell } from './GuestHomeShell.tsx'
@@ -133,18 +133,17 @@ function MemberHome({ profile }: { profile: UserProfile }) {
 /** For members and for guests with a session. */
 function useNotifications(): void {
   const scope = useScope()
-  const navigation = useNavigation()
   const isSignedIn = useAtomValue(signedInUserProvider) !== undefined
   const isGuest = useAtomValue(isGuestProvider)
-  useEffect(() => (isSignedIn ? startNotificationsLater(scope, navigation, isGuest) : undefined), [scope, navigation, isSignedIn, isGuest])
+  useEffect(() => (isSignedIn ? startNotificationsLater(scope, isGuest) : undefined), [scope, isSignedIn, isGuest])
 }
 
 /** Neither the inbox nor messages belong to the home's first content, so even their code comes after it. */
-function startNotificationsLater(scope: Scope, navigation: Navigation, isGuest: boolean): () => void {
+function startNotificationsLater(scope: Scope, isGuest: boolean): () => void {
   let isStopped = false
   let stop = () => {}
   sourcesAtRest(scope).then(() => import('../notifications/startNotifications.ts')).then(({ startNotifications }) => {
-    if (!isStopped) stop = startNotifications(scope, isGuest, (route) => openRoute(navigation, route))
+    if (!isStopped) stop = startNotifications(scope, isGuest)
   }).catch((error: unknown) => logFailure('Notifications', error))
   return () => {
     isStopped = true

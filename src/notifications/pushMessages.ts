@@ -4,7 +4,6 @@ import { registerPushTokenDaily } from '../accounts/profile/pushToken.ts'
 import type { Scope } from '../backend/scope.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
 import { logFailure } from '../core/backendErrors.ts'
-import { isObject } from '../core/json.ts'
 import type { PushMessage } from '../platform/phone.ts'
 import { appStringsForLocale } from '../ui/strings.ts'
 
@@ -21,11 +20,8 @@ const nextNotificationId = (): number => (lastNotificationId = (lastNotification
 const currentAppStrings = (scope: Scope) => appStringsForLocale(scope.get(appSettingsProvider).locale)
 const textAmong = (data: Record<string, unknown>, key: string) => (typeof data[key] === 'string' ? data[key] : undefined)
 
-/**
- * Hands the phone's token to the backend, shows what arrives while the application is in front, and opens what was
- * tapped. The answer ends it.
- */
-export function startPushMessages(scope: Scope, open: (route: string) => void): () => void {
+/** Hands the phone's token to the backend, and shows what arrives while the application is in front. The answer ends it. */
+export function startPushMessages(scope: Scope): () => void {
   const { push } = phone
   const stops: (() => void)[] = []
   let isStopped = false
@@ -33,11 +29,6 @@ export function startPushMessages(scope: Scope, open: (route: string) => void): 
 
   const resyncPushToken = () => {
     if (token !== undefined) registerPushTokenDaily(scope, token).catch((error: unknown) => logFailure('register_push_token', error))
-  }
-  const handlePushRoute = ({ route }: Record<string, unknown>) => { if (typeof route === 'string') open(route) }
-  const handleLocalNotificationTap = (payload: string) => {
-    const data = readPayload(payload)
-    if (data) handlePushRoute(data)
   }
 
   async function showForegroundPush({ title, body, data }: PushMessage): Promise<void> {
@@ -53,7 +44,6 @@ export function startPushMessages(scope: Scope, open: (route: string) => void): 
   }
 
   async function initLocalNotifications(): Promise<void> {
-    stops.push(push.onTap(handleLocalNotificationTap))
     const { notificationChannelName: name, notificationChannelDescription: description } = currentAppStrings(scope)
     await push.createChannel({ id: channelId, name, description })
     for (const id of oldChannels) await push.deleteChannel(id)
@@ -68,12 +58,9 @@ export function startPushMessages(scope: Scope, open: (route: string) => void): 
     }
     stops.push(
       push.onMessage((message) => void showForegroundPush(message)),
-      push.onOpened(({ data }) => handlePushRoute(data)),
       push.onToken(takeToken),
       scope.store.sub(languageProvider, resyncPushToken),
     )
-    const launched = await push.launchMessage()
-    if (launched) handlePushRoute(launched.data)
     takeToken(await push.token())
   }
 
@@ -85,14 +72,5 @@ export function startPushMessages(scope: Scope, open: (route: string) => void): 
   return () => {
     isStopped = true
     stops.forEach((stop) => stop())
-  }
-}
-
-function readPayload(payload: string): Record<string, unknown> | undefined {
-  try {
-    const data: unknown = JSON.parse(payload)
-    return isObject(data) ? data : undefined
-  } catch {
-    return undefined
   }
 }

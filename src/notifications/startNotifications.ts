@@ -3,7 +3,7 @@ import { startInbox } from './inbox/startInbox.ts'
 import { startPushMessages } from './pushMessages.ts'
 
 /** The inbox that fills by itself and, unless a guest uses it, the messages to this phone. */
-export function startNotifications(scope: Scope, isGuest: boolean, open: (route: string) => void): () => void {
-  const stops = [startInbox(scope), ...(isGuest ? [] : [startPushMessages(scope, open)])]
+export function startNotifications(scope: Scope, isGuest: boolean): () => void {
+  const stops = [startInbox(scope), ...(isGuest ? [] : [startPushMessages(scope)])]
   return () => stops.forEach((stop) => stop())
 }

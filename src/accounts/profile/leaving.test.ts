@@ -8,7 +8,7 @@ import { NotSignedInException } from '../../core/appErrors.ts'
 import { NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences, type Preferences } from '../../platform/preferences.ts'
 import { runAccountDeletion } from './deleteAccount.ts'
-import { registerPushTokenDaily } from './pushToken.ts'
+import { registerPushTokenDaily, unregisterCurrentPushToken } from './pushToken.ts'
 import { signOutOfThisPhone } from './signOut.ts'
 
 vi.hoisted(() => vi.stubEnv('VITE_ANON_KEY', 'anon'))
@@ -86,4 +86,18 @@ it('deletes the account before it signs out, and stays signed in with every file
   requests = []
   await expect(runAccountDeletion()).rejects.toThrow(NotSignedInException)
   expect(requests).not.toContain('rpc/delete_my_account')
+})
+
+it('takes back the token of an earlier start, and lets none follow that was still being set up', async () => {
+  vi.resetModules()
+  const afterRestart = await import('./pushToken.ts')
+  await afterRestart.unregisterCurrentPushToken()
+  expect(requests).toEqual(['rpc/unregister_push_token'])
+  await unregisterCurrentPushToken()
+  requests = []
+  await registerPushTokenDaily(scope, 'token-1')
+  expect(requests).toEqual([])
+  signedInUser.set({ userId: 'u1', isAnonymous: false })
+  await registerPushTokenDaily(scope, 'token-1')
+  expect(requests).toEqual(['rpc/register_push_token'])
 })

@@ -92,16 +92,17 @@ function useNotificationTypesHelp(): () => void {
   const dialogs = useDialogs()
   return () => void dialogs.alert({
     title: t('Chọn loại thông báo', 'Choose notification types'),
-    body: [
-      t(
-        'Không nhận: bạn không còn nhận thông báo của nhóm đó — không banner, không chuông, không có trong danh sách Thông báo. Bật lại sau này cũng không xem lại được tin đã bỏ qua. Lựa chọn này theo tài khoản.',
-        "Not receiving: you no longer get notifications in that group — no banner, no sound, nothing in the Notifications list. Turning it back on later won't bring back what you skipped. This choice follows your account.",
-      ),
-      t('Tắt chuông: vẫn nhận, chỉ không kêu. Lựa chọn này theo từng máy.', 'Sound off: you still receive them, silently. This choice is per device.'),
-      t(
-        'Luôn gửi: nhắc quota, phạt, cảnh báo về app của bạn (bị ẩn, bị báo không tải được, tạm dừng), nhiệm vụ đặc biệt, chứng nhận production, Google Group, báo lỗi, thông báo của admin.',
-        'Always sent: quota reminders, penalties, warnings about your own apps (hidden, download problems, paused), special missions, production certification, Google Group, bug reports, admin messages.',
-      ),
-    ].join('\n\n'),
+    body: (
+      <p className={styles.help}>
+        {t(
+          'Không nhận: bạn không còn nhận thông báo của nhóm đó — không banner, không chuông, không có trong danh sách Thông báo. Bật lại sau này cũng không xem lại được tin đã bỏ qua. Lựa chọn này theo tài khoản.\n\n' +
+            'Tắt chuông: vẫn nhận, chỉ không kêu. Lựa chọn này theo từng máy.\n\n' +
+            'Luôn gửi: nhắc quota, phạt, cảnh báo về app của bạn (bị ẩn, bị báo không tải được, tạm dừng), nhiệm vụ đặc biệt, chứng nhận production, Google Group, báo lỗi, thông báo của admin.',
+          "Not receiving: you no longer get notifications in that group — no banner, no sound, nothing in the Notifications list. Turning it back on later won't bring back what you skipped. This choice follows your account.\n\n" +
+            'Sound off: you still receive them, silently. This choice is per device.\n\n' +
+            'Always sent: quota reminders, penalties, warnings about your own apps (hidden, download problems, paused), special missions, production certification, Google Group, bug reports, admin messages.',
+        )}
+      </p>
+    ),
   })
 }
