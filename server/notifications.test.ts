@@ -30,6 +30,21 @@ describe('what members are told', () => {
     expect(await kindsOf(member)).toEqual(['gift', 'quota_penalty', 'app_new'])
   })
 
+  it('counts those who heard of a new version, a reopened and a deleted app, and not who switched that off', async () => {
+    const [owner, ann, ben] = [await db.person(), await db.person(), await db.person()]
+    const app = await db.app(owner)
+    await db.call(ben, 'set_notification_push_off', { p_cats: ['app'] })
+    for (const tester of [ann, ben]) await db.call(tester, 'mark_installed', { p_app: app })
+    const announce = () => db.call(owner, 'announce_release', { p_app: app, p_version: '2.0' })
+    for (const _ of ['', 'its answer got lost']) expect(await announce()).toMatchObject({ notified: 1 })
+    for (const tester of [ann, ben]) await db.call(tester, 'report_block', { p_app: app })
+    await db.rows(`update apps set status = 'hidden' where id = $1`, [app])
+    for (const _ of ['', 'its answer got lost']) expect(await db.call(owner, 'reopen_app', { p_app: app })).toEqual({ notified: 1 })
+    for (const tester of [ann, ben]) await db.call(tester, 'mark_installed', { p_app: app })
+    expect(await db.call(owner, 'delete_app', { p_app: app })).toEqual({ notified: 1 })
+    expect([await kindsOf(ann), await kindsOf(ben)]).toEqual([['release_announced', 'app_reopened', 'app_deleted'], []])
+  })
+
   it('is marked as read by its own reader only, and keeps its first time', async () => {
     const [ann, ben] = [await db.person(), await db.person()]
     for (const user of [ann, ann, ben]) await tell(user, 'gift')

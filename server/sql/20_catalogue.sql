@@ -40,6 +40,7 @@ create index if not exists apps_group on apps (group_id) where group_id is not n
 alter table apps drop column if exists group_test_from, drop column if exists hidden_by_admin;
 alter table apps add column if not exists idle_check timestamptz;
 alter table apps add column if not exists first_opened_at timestamptz;
+alter table apps add column if not exists told_of_reopening int not null default 0; -- members, the last time
 -- For apps that were open before this was kept; those that paused are dated by their registration.
 update apps set first_opened_at = case when pause_count = 0 then opened_at else created_at end
 where first_opened_at is null and opened_at is not null;
@@ -142,6 +143,7 @@ create table if not exists app_releases (
   expires_at timestamptz not null
 );
 create index if not exists app_releases_app on app_releases (app_id, released_at desc);
+alter table app_releases add column if not exists told int not null default 0; -- testers who heard of it
 
 create table if not exists release_confirms (
   release_id uuid not null references app_releases (id) on delete cascade,

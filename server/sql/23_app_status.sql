@@ -159,22 +159,19 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- hidden apps
 
--- Opens a hidden app and asks those who could not download it to try again. Answers how many.
+-- Opens a hidden app and asks those who could not download it to try again. Answers how many heard of it.
 create or replace function unhide_app(p_app uuid) returns int
 language plpgsql security definer set search_path = public as $$
 declare
   app apps;
-  reporter uuid;
-  asked int := 0;
+  asked int;
 begin
   update apps set status = 'active' where id = p_app and status = 'hidden' returning * into app;
-  for reporter in delete from app_blocks where app_id = app.id returning reporter_id loop
-    perform notify_user(reporter, 'app_reopened', format('%s đã mở lại', app.name), format('%s is open again', app.name),
-      'Chủ app đã sửa lỗi tải. Bạn thử cài lại nha.',
-      'The owner fixed the download. Please try to install it again.',
-      jsonb_build_object('route', '/apps/' || p_app));
-    asked := asked + 1;
-  end loop;
+  with reporters as (delete from app_blocks where app_id = app.id returning reporter_id)
+  select count(*) filter (where notify_user(reporter_id, 'app_reopened', format('%s đã mở lại', app.name),
+    format('%s is open again', app.name), 'Chủ app đã sửa lỗi tải. Bạn thử cài lại nha.',
+    'The owner fixed the download. Please try to install it again.', jsonb_build_object('route', '/apps/' || p_app)))
+  into asked from reporters;
   return asked;
 end
 $$;
@@ -184,7 +181,10 @@ language plpgsql security definer set search_path = public as $$
 declare
   app apps := require_owned_app(p_app);
   wait interval := (select make_interval(hours => reopen_cooldown_hours) from app_settings);
+  asked int;
 begin
+  -- The same call again, whose answer got lost.
+  if app.status = 'active' and is_just_done(app.reopened_at) then return jsonb_build_object('notified', app.told_of_reopening); end if;
   if is_strike_locked(app.owner_id) then
     perform refuse('strike_locked');
   elsif app.status <> 'hidden' then
@@ -193,8 +193,9 @@ begin
     perform refuse_sentence('Mỗi 24h chỉ mở lại được 1 lần. Đổi link Play thì mở lại ngay.',
       'You can reopen once every 24h. A new Play link reopens the app at once.');
   end if;
-  update apps set reopened_at = app_time() where id = p_app;
-  return jsonb_build_object('notified', unhide_app(p_app));
+  asked := unhide_app(p_app);
+  update apps set reopened_at = app_time(), told_of_reopening = asked where id = p_app;
+  return jsonb_build_object('notified', asked);
 end
 $$;
 

@@ -10,15 +10,13 @@ declare
   next_at timestamptz;
   release uuid;
   last app_releases;
-  tester uuid;
-  told int := 0;
+  reached int;
 begin
   select * into s from app_settings;
   select * into last from app_releases where app_id = p_app order by released_at desc limit 1;
   next_at := last.released_at + make_interval(mins => s.release_cooldown_minutes);
   if is_just_done(last.released_at) and last.version_name = version then
-    return jsonb_build_object('id', last.id, 'version_name', version, 'notified', (select count(*) from app_installs
-      where app_id = p_app and removed_at is null and tester_id <> app.owner_id));
+    return jsonb_build_object('id', last.id, 'version_name', version, 'notified', last.told);
   end if;
   if app.status <> 'active' then
     perform refuse_sentence('Chỉ khai được khi app đang nhận tester.',
@@ -31,17 +29,13 @@ begin
     perform refuse_sentence('Bạn vừa khai một bản mới, chưa khai tiếp được.',
       'You announced a version a short time ago. Please wait before the next one.');
   end if;
-  insert into app_releases (app_id, version_name, note, points, expires_at)
-  values (p_app, version, note, s.release_confirm_points, app_time() + make_interval(days => s.release_confirm_days))
+  select count(*) filter (where notify_user(tester_id, 'release_announced', format('%s có bản mới %s', app.name, version),
+    format('%s released %s', app.name, version), note, note, jsonb_build_object('route', '/apps/' || p_app)))
+  into reached from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id;
+  insert into app_releases (app_id, version_name, note, points, expires_at, told)
+  values (p_app, version, note, s.release_confirm_points, app_time() + make_interval(days => s.release_confirm_days), reached)
   returning id into release;
-  for tester in
-    select tester_id from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id
-  loop
-    perform notify_user(tester, 'release_announced', format('%s có bản mới %s', app.name, version),
-      format('%s released %s', app.name, version), note, note, jsonb_build_object('route', '/apps/' || p_app));
-    told := told + 1;
-  end loop;
-  return jsonb_build_object('id', release, 'version_name', version, 'notified', told);
+  return jsonb_build_object('id', release, 'version_name', version, 'notified', reached);
 end
 $$;
 

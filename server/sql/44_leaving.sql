@@ -43,19 +43,14 @@ create or replace function remove_app(p_app uuid) returns int
 language plpgsql security definer set search_path = public as $$
 declare
   app apps;
-  tester uuid;
-  told int := 0;
+  told int;
 begin
   perform lock_seat((select owner_id from apps where id = p_app));
   select * into app from apps where id = p_app for update;
   perform before_app_leaves(p_app);
-  for tester in
-    select tester_id from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id
-  loop
-    perform notify_user(tester, 'app_deleted', format('App %s đã bị xóa', app.name), format('%s was deleted', app.name),
-      'Bạn gỡ app này khỏi máy được rồi.', 'You can uninstall it now.', '{"route": "/"}');
-    told := told + 1;
-  end loop;
+  select count(*) filter (where notify_user(tester_id, 'app_deleted', format('App %s đã bị xóa', app.name),
+    format('%s was deleted', app.name), 'Bạn gỡ app này khỏi máy được rồi.', 'You can uninstall it now.', '{"route": "/"}'))
+  into told from app_installs where app_id = p_app and removed_at is null and tester_id <> app.owner_id;
   delete from feedback_replies where subject_id in (
     select id from reports where app_id = p_app union all select id from app_reviews where app_id = p_app);
   perform set_config('storage.allow_delete_query', 'true', true);

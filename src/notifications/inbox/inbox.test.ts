@@ -8,6 +8,7 @@ import { FormatError, NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences } from '../../platform/preferences.ts'
 import { playNotificationSound } from '../sound/notificationSound.ts'
 import { flushPendingReads, markNotificationsRead, notificationsProvider, queueNotificationsRead } from './notifications.ts'
+import { pinnedNoticesProvider } from './pinnedNotices.ts'
 import { startInbox } from './startInbox.ts'
 import { unreadNotificationCountProvider } from './unreadCounts.ts'
 
@@ -149,4 +150,14 @@ it('has a row that arrives although the first page failed, and the older ones wi
   backend.listener?.onRow({ id: 4, kind: 'gift' })
   await vi.waitFor(() => expect(shown()).toEqual([4, 3, 2, 1]))
   expect(playNotificationSound).toHaveBeenCalledOnce()
+})
+
+it('has the pinned notices once the connection is back, although reading them failed before', async () => {
+  const answers: Record<string, () => unknown> = { pinned_notices: () => { throw new FormatError('not tried again') } }
+  vi.mocked(callProcedure).mockImplementation(async (name) => answers[name]?.())
+  void scope.refresh(pinnedNoticesProvider)
+  await vi.waitFor(() => expect(scope.get(pinnedNoticesProvider).error).toBeDefined())
+  answers.pinned_notices = () => [{ id: 7 }]
+  backend.listener?.onJoined?.()
+  await vi.waitFor(() => expect(scope.peek(pinnedNoticesProvider)).toMatchObject([{ id: 7 }]))
 })

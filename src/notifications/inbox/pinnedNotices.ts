@@ -24,7 +24,7 @@ export function parsePinnedNotice(value: unknown) {
   }
 }
 
-/** None when they can't be read: the inbox does without them. */
+/** The inbox does without those that can't be read, and has them as soon as they can. */
 export const pinnedNoticesProvider = source<readonly PinnedNotice[]>({
   name: 'pinned_notices',
   async fetch({ user }) {
@@ -34,7 +34,7 @@ export const pinnedNoticesProvider = source<readonly PinnedNotice[]>({
       return Array.isArray(answer) ? answer.map(parsePinnedNotice) : []
     } catch (error) {
       logFailure('Đọc tin ghim', error)
-      return []
+      throw error
     }
   },
 })

@@ -81,6 +81,11 @@ export function startInbox(scope: Scope): () => void {
     scheduleProfileRefresh(added)
   }
 
+  function catchUp(): void {
+    void syncNewNotifications()
+    if (scope.get(pinnedNoticesProvider).error !== undefined) void scope.refresh(pinnedNoticesProvider)
+  }
+
   void sourcesAtRest(scope).then(() => {
     if (isStopped) return
     scope.set(inboxRunningProvider, true)
@@ -89,8 +94,8 @@ export function startInbox(scope: Scope): () => void {
       () => scope.set(inboxRunningProvider, false),
       // Both are there when the inbox opens, so that nothing moves in it.
       scope.store.sub(notificationsProvider, () => undefined), scope.store.sub(pinnedNoticesProvider, () => undefined),
-      followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: () => void syncNewNotifications() }),
-      phone.onForegroundChange((isForeground) => void (isForeground ? syncNewNotifications() : flushPendingReads(scope))),
+      followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: catchUp }),
+      phone.onForegroundChange((isForeground) => void (isForeground ? catchUp() : flushPendingReads(scope))),
     )
   })
   return () => {
