@@ -184,7 +184,8 @@ declare
 begin
   if words is null and pictures = '{}' then perform refuse('bug_reply_empty'); end if;
   select * into last from bug_messages where report_id = report.id order by id desc limit 1;
-  -- The same call again, whose answer got lost.
+  -- The same call again, whose answer got lost. After another message the same words may be a new answer: there the
+  -- application looks for its own before it sends them once more.
   if last.sender_id = me and last.kind is null and last.body is not distinct from words and last.images = pictures
     and is_just_done(last.created_at) then return; end if;
   if report.user_id <> me then

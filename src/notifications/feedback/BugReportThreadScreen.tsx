@@ -20,7 +20,7 @@ import { unreadBugNotificationIds } from '../notification.ts'
 import { PickedStrip } from './BugImageThumbnail.tsx'
 import { BugMessage, BugReportCard, BugStatusNote } from './BugMessages.tsx'
 import type { BugReport, BugReportThread } from './bugReport.ts'
-import { bugReportThreadProvider, refreshBugReportLists, replyToBugReport } from './bugReportCalls.ts'
+import { bugReportThreadProvider, refreshBugReportLists, repliesToBugReports } from './bugReportCalls.ts'
 import styles from './BugReportThreadScreen.module.css'
 import { openBugRewardSheet } from './BugRewardDialog.tsx'
 import { useAttachedPictures } from './useAttachedPictures.ts'
@@ -107,18 +107,19 @@ function AdminActions({ report }: { report: BugReport }) {
   )
 }
 
-function BugReplyComposer({ report: { id, userId } }: { report: BugReport }) {
+function BugReplyComposer({ report }: { report: BugReport }) {
   const t = useText()
   const scope = useScope()
   const [text, setText] = useState('')
   const pictures = useAttachedPictures()
+  const [replyToBugReport] = useState(repliesToBugReports)
   const { run, isBusy } = useBusyAction()
   const canSend = (text.trim() !== '' || pictures.images.length > 0) && !pictures.isPreparing
   const sendBugReply = () => void run(async () => {
-    await replyToBugReport(id, text, pictures.images, userId)
+    await replyToBugReport(report, text, pictures.images)
     setText('')
     pictures.clear()
-    void scope.refresh(bugReportThreadProvider(id))
+    void scope.refresh(bugReportThreadProvider(report.id))
     refreshBugReportLists(scope)
   })
   return (

@@ -8,7 +8,7 @@ import type { Scope } from '../../backend/scope.ts'
 import { source, sourceFamily } from '../../backend/source.ts'
 import { trimToNull } from '../../core/formats.ts'
 import { asList, isObject, readJsonNumAsInt } from '../../core/json.ts'
-import { type BugReport, parseBugReport, parseBugReportThread } from './bugReport.ts'
+import { type BugReport, type BugReportMessage, parseBugReport, parseBugReportThread } from './bugReport.ts'
 
 const bucket = 'bug_reports'
 type Pictures = readonly Uint8Array<ArrayBuffer>[]
@@ -77,11 +77,34 @@ export async function submitBugReport(text: string, images: Pictures, screen: st
   return isObject(answer) ? readJsonNumAsInt(answer.points) : 0
 }
 
-/** All pictures of a report lie in its reporter's folder, also those that an administrator adds. */
-export async function replyToBugReport(id: string, text: string, images: Pictures, reporterId: string): Promise<void> {
-  memberId()
-  const paths = await uploadBugReportImages(images, `${reporterId}/reply_${Date.now()}`)
-  await callProcedure('reply_bug_report', { p_id: id, p_body: trimToNull(text), p_images: paths })
+/** What the caller has added to a conversation since it had so many messages. */
+async function findAdded(id: string, messageCount: number, isMeant: (message: BugReportMessage) => boolean) {
+  const { messages } = parseBugReportThread(await callProcedure('bug_report_thread', { p_id: id }))
+  return messages.slice(messageCount).find((message) => message.mine && isMeant(message))
+}
+
+/**
+ * What sends the replies of one view. When an answer got lost and the conversation can't be read either, the next try with the
+ * same words and pictures looks there first: they may have arrived, and somebody may have written since.
+ */
+export function repliesToBugReports() {
+  /** With the number of messages before them. */
+  const unanswered = new Map<string, number>()
+  return async function replyToBugReport({ id, userId, messageCount }: BugReport, text: string, images: Pictures): Promise<void> {
+    memberId()
+    // All pictures of a report lie in its reporter's folder, also those that an administrator adds.
+    const paths = await uploadBugReportImages(images, `${userId}/reply_${Date.now()}`)
+    const body = trimToNull(text)
+    const reply = JSON.stringify([body, paths])
+    const lastTry = unanswered.get(reply)
+    const before = lastTry ?? messageCount
+    const findReply = () => findAdded(id, before, (message) => JSON.stringify([message.body ?? null, message.images]) === reply)
+    unanswered.set(reply, before)
+    if (lastTry === undefined || !await findReply()) {
+      await orFindDone<unknown>(callProcedure('reply_bug_report', { p_id: id, p_body: body, p_images: paths }), findReply)
+    }
+    unanswered.delete(reply)
+  }
 }
 
 export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
@@ -93,11 +116,8 @@ export const setBugReportDone = (id: string, isDone: boolean, note: string | nul
  */
 export function rewardsFor({ id, messageCount }: BugReport) {
   let lastTry: { points: number; reason: string } | undefined
-  const findLastTry = async () => {
-    const { messages } = parseBugReportThread(await callProcedure('bug_report_thread', { p_id: id }))
-    return messages.slice(messageCount).find(({ isReward, mine, points, body }) =>
-      isReward && mine && points === lastTry?.points && body === lastTry.reason)
-  }
+  const findLastTry = () => findAdded(id, messageCount, ({ isReward, points, body }) =>
+    isReward && points === lastTry?.points && body === lastTry.reason)
   return async function rewardBugReport(points: number, reason: string): Promise<number> {
     const earlier = lastTry && await findLastTry()
     if (earlier) return earlier.points
