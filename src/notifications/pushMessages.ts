@@ -2,6 +2,7 @@ import { atom } from 'jotai'
 import { phone } from '#phone'
 import { registerPushTokenDaily } from '../accounts/profile/pushToken.ts'
 import type { Scope } from '../backend/scope.ts'
+import { signedInUserProvider } from '../backend/session.ts'
 import { appSettingsProvider } from '../backend/settings.ts'
 import { logFailure } from '../core/backendErrors.ts'
 import type { PushMessage } from '../platform/phone.ts'
@@ -59,7 +60,7 @@ export function startPushMessages(scope: Scope): () => void {
     stops.push(
       push.onMessage((message) => void showForegroundPush(message)),
       push.onToken(takeToken),
-      scope.store.sub(languageProvider, resyncPushToken),
+      scope.store.sub(languageProvider, resyncPushToken), scope.store.sub(signedInUserProvider, resyncPushToken),
     )
     takeToken(await push.token())
   }
