@@ -3,7 +3,7 @@ import { MdAddPhotoAlternate } from 'react-icons/md'
 import { Button } from '../ui/controls/Button.tsx'
 import { PickedPicture } from '../ui/controls/PickedPicture.tsx'
 import { useText } from '../ui/strings.ts'
-import { usePickPictures } from '../ui/usePickPictures.ts'
+import { usePickForForm } from '../ui/usePickForForm.ts'
 import styles from './AbImageTile.module.css'
 import type { Picture } from './missionImages.ts'
 
@@ -17,11 +17,8 @@ interface AbImageTileProps {
 /** One of the two pictures that a vote is about; a tap chooses it. */
 export function AbImageTile({ label, picture, busy, onPick }: AbImageTileProps) {
   const t = useText()
-  const pickPictures = usePickPictures()
-  const pick = async () => {
-    const [chosen] = await pickPictures({ source: 'gallery' })
-    if (chosen) onPick(chosen)
-  }
+  const { pickForForm } = usePickForForm()
+  const pick = () => pickForForm({ source: 'gallery', most: 1 }, ([chosen]) => { if (chosen) onPick(chosen) })
   return (
     <div className={styles.tile}>
       <span className="label-large">{label}</span>

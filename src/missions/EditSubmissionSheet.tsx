@@ -10,7 +10,7 @@ import { SendIconButton } from '../ui/controls/SendIconButton.tsx'
 import { Stars } from '../ui/controls/Stars.tsx'
 import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
-import { usePickPictures } from '../ui/usePickPictures.ts'
+import { usePickForForm } from '../ui/usePickForForm.ts'
 import type { Mission, MissionSubmission } from './mission.ts'
 import type { SubmissionChange } from './missionCalls.ts'
 import type { Picture } from './missionImages.ts'
@@ -31,7 +31,7 @@ export const showEditSubmissionSheet = (dialogs: Dialogs, options: EditOptions):
 /** Changes what still waits for the owner. */
 function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptions & { onClose: () => void }) {
   const t = useText()
-  const pickPictures = usePickPictures()
+  const { isPreparing, pickForForm } = usePickForForm()
   const [note, setNote] = useState(submission.comment ?? '')
   const [choice, setChoice] = useState(submission.choice)
   const [images, setImages] = useState<readonly Picture[]>()
@@ -40,23 +40,20 @@ function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptio
   const { kind, minWords } = mission
   const label = t('Lưu thay đổi', 'Save changes')
 
-  async function addEditSheetImages() {
-    const picked = await pickPictures({ source: 'gallery', multiple: true })
-    if (picked.length > 0) setImages(picked.slice(0, imageLimit(mission)))
-  }
+  const addEditSheetImages = () => pickForForm({ source: 'gallery', multiple: true, most: imageLimit(mission) }, setImages)
 
   const save = () => run(async () => {
     const isSaved = await onSave({ images, note: note.trim(), choice: choice === submission.choice ? undefined : choice })
     if (isSaved) onClose()
   })
 
-  const isEnough = countNoteWords(note) >= minWords
+  const canSave = countNoteWords(note) >= minWords && !isPreparing
   return (
     <DialogBody
       title={(
         <span className={styles.sheetTitle}>
           {t('Chỉnh sửa bài nộp', 'Edit submission')}
-          <SendIconButton label={label} busy={isSaving} onSend={isEnough ? () => void save() : undefined} />
+          <SendIconButton label={label} busy={isSaving} onSend={canSave ? () => void save() : undefined} />
         </span>
       )}
     >
@@ -83,7 +80,7 @@ function EditSubmissionSheet({ mission, submission, onSave, onClose }: EditOptio
           {t('Chọn ảnh khác (thay toàn bộ ảnh cũ)', 'Choose different photos (replaces all old ones)')}
         </Button>
         <NoteField mission={mission} value={note} onChange={setNote} rows={3} disabled={isSaving} label={t('Ghi chú', 'Notes')} />
-        <Button icon={<MdSave />} busy={isSaving} disabled={!isEnough} onClick={() => void save()}>{label}</Button>
+        <Button icon={<MdSave />} busy={isSaving} disabled={!canSave} onClick={() => void save()}>{label}</Button>
       </div>
     </DialogBody>
   )

@@ -25,7 +25,8 @@ export function SubmissionForms(props: FormProps) {
   return kind === 'rating' ? <RatingForm {...props} /> : <DayProofForm {...props} />
 }
 
-function DayProofForm({ mission, form, busy, onSend }: FormProps) {
+function DayProofForm(props: FormProps) {
+  const { mission, form, busy } = props
   const t = useText()
   const { kind, minScreens, minWords, streakDays = 0, openDays, days, myReportsDone } = mission
   const isStreak = kind === 'streak'
@@ -48,17 +49,17 @@ function DayProofForm({ mission, form, busy, onSend }: FormProps) {
         mission={mission} value={form.note} onChange={form.setNote} rows={2}
         label={t('Ghi chú', 'Notes')} hint={t('Bạn đã làm gì, thấy gì?', 'What did you do, what did you see?')}
       />
-      <MissingLine mission={mission} form={form} />
-      <Button icon={<MdSend />} busy={busy} disabled={!canSend(mission, form.content)} onClick={onSend}>
+      <SendButton {...props} icon={<MdSend />}>
         {isStreak && myReportsDone + 1 >= streakDays
           ? t('Nộp ngày cuối — gửi chủ app đánh giá', 'Submit final day — send for review')
           : t('Nộp cho nhiệm vụ', 'Submit for the mission')}
-      </Button>
+      </SendButton>
     </div>
   )
 }
 
-function AbVoteForm({ mission, form, busy, onSend }: FormProps) {
+function AbVoteForm(props: FormProps) {
+  const { mission, form, busy } = props
   const t = useText()
   const options = [
     { value: 'a', image: mission.abImageA, label: t('Phương án A', 'Option A') },
@@ -89,15 +90,13 @@ function AbVoteForm({ mission, form, busy, onSend }: FormProps) {
         label={t('Ghi chú', 'Notes')} hint={t('Vì sao bạn chọn phương án này? (không bắt buộc)', 'Why this option? (optional)')}
       />
       <PickedImages form={form} busy={busy}><span className="muted">{form.images.length}/{form.most}</span></PickedImages>
-      <MissingLine mission={mission} form={form} />
-      <Button icon={<MdHowToVote />} busy={busy} disabled={!canSend(mission, form.content)} onClick={onSend}>
-        {t('Gửi bình chọn', 'Send vote')}
-      </Button>
+      <SendButton {...props} icon={<MdHowToVote />}>{t('Gửi bình chọn', 'Send vote')}</SendButton>
     </div>
   )
 }
 
-function RatingForm({ mission, form, busy, onSend }: FormProps) {
+function RatingForm(props: FormProps) {
+  const { mission, form, busy } = props
   const t = useText()
   return (
     <div className={styles.form}>
@@ -116,10 +115,7 @@ function RatingForm({ mission, form, busy, onSend }: FormProps) {
           `Rate honestly, low scores are never rejected. Images for the owner are optional (up to 5). The review needs at least ${mission.minWords} words.`,
         )}
       </p>
-      <MissingLine mission={mission} form={form} />
-      <Button icon={<MdSend />} busy={busy} disabled={!canSend(mission, form.content)} onClick={onSend}>
-        {t('Gửi nhận xét', 'Send review')}
-      </Button>
+      <SendButton {...props} icon={<MdSend />}>{t('Gửi nhận xét', 'Send review')}</SendButton>
     </div>
   )
 }
@@ -150,7 +146,10 @@ function PickedImages({ form, busy, children }: PickedImagesProps) {
         </div>
       )}
       <div className={styles.add}>
-        <Button kind="tonal" icon={<MdAddPhotoAlternate />} disabled={busy || form.images.length >= form.most} onClick={() => void form.addImages()}>
+        <Button
+          kind="tonal" icon={<MdAddPhotoAlternate />} busy={form.isPreparing} disabled={busy || form.images.length >= form.most}
+          onClick={() => void form.addImages()}
+        >
           {t('Thêm ảnh', 'Add images')}
         </Button>
         {children}
@@ -179,9 +178,14 @@ export function NoteField({ mission, countsWords = true, ...field }: NoteFieldPr
   )
 }
 
-function MissingLine({ mission, form }: Pick<FormProps, 'mission' | 'form'>) {
+/** With what the submission still lacks. */
+function SendButton({ mission, form, busy, onSend, icon, children }: FormProps & { icon: ReactNode; children: ReactNode }) {
   const t = useText()
   const items = missingSubmissionItems(t, mission, form.content)
-  if (items.length === 0) return null
-  return <p className={styles.missing}><MdInfoOutline />{missingText(t, items)}</p>
+  return (
+    <>
+      {items.length > 0 && <p className={styles.missing}><MdInfoOutline />{missingText(t, items)}</p>}
+      <Button icon={icon} busy={busy} disabled={form.isPreparing || !canSend(mission, form.content)} onClick={onSend}>{children}</Button>
+    </>
+  )
 }

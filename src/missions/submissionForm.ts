@@ -3,7 +3,7 @@ import { quotaDayKeyOf } from '../core/formats.ts'
 import { dropFeedbackDraft, loadFeedbackDraft, useKeptFeedback } from '../testing/send/feedbackDrafts.ts'
 import type { Translate } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
-import { usePickPictures } from '../ui/usePickPictures.ts'
+import { usePickForForm } from '../ui/usePickForForm.ts'
 import type { Mission } from './mission.ts'
 import type { SubmissionContent } from './missionCalls.ts'
 import type { Picture } from './missionImages.ts'
@@ -16,9 +16,8 @@ export const noteLimit = ({ kind, minWords }: Mission): number => (kind === 'rat
 
 export const countNoteWords = (note: string): number => (note.trim() === '' ? 0 : note.trim().split(/\s+/).length)
 
-/** Only a run of days has another note for each of them. */
-const lastDayOf = ({ kind, daysLeft = 0 }: Mission): string =>
-  quotaDayKeyOf(new Date(Date.now() + (kind === 'streak' ? 0 : daysLeft) * 86_400_000))
+/** Longer than any mission takes work, with pauses whose length nobody knows before. */
+const noteIsKeptFor = 180 * 86_400_000
 
 export type SubmissionForm = ReturnType<typeof useSubmissionForm>
 
@@ -28,16 +27,14 @@ export function useSubmissionForm(mission: Mission) {
   const [images, setImages] = useState<readonly Picture[]>([])
   const [note, setNote] = useState(() => loadFeedbackDraft(draft)?.comment ?? '')
   const [choice, setChoice] = useState<string>()
-  const pickPictures = usePickPictures()
-  useKeptFeedback(draft, () => ({ comment: note, day: lastDayOf(mission) }))
+  const { isPreparing, pickForForm } = usePickForForm()
+  useKeptFeedback(draft, () => ({ comment: note, day: quotaDayKeyOf(new Date(Date.now() + noteIsKeptFor)) }))
   const most = imageLimit(mission)
   return {
-    images, note, setNote, choice, setChoice, most,
+    images, isPreparing, note, setNote, choice, setChoice, most,
     content: { images, note: note.trim(), choice } satisfies SubmissionContent,
-    async addImages() {
-      const picked = await pickPictures({ source: 'gallery', multiple: true })
-      setImages((shown) => [...shown, ...picked].slice(0, most))
-    },
+    addImages: () => pickForForm({ source: 'gallery', multiple: true, most: most - images.length },
+      (added) => setImages((shown) => [...shown, ...added])),
     removeImage: (image: Picture) => setImages((shown) => shown.filter((other) => other !== image)),
     /** It has arrived: the next one begins empty. */
     clear() {

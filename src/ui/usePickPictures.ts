@@ -4,19 +4,26 @@ import { useToast } from './controls/toast.ts'
 import { errorMessageFor } from './errorMessages.ts'
 import { useAppStrings, useText } from './strings.ts'
 
-type PickOptions = Parameters<Phone['pickPictures']>[0]
+export type PickOptions = Parameters<Phone['pickPictures']>[0]
 
-/** Lets the user pick pictures, and gives their files: none when nothing is chosen, or when it fails, which a message says. */
-export function usePickPictures(): (options: PickOptions) => Promise<Uint8Array<ArrayBuffer>[]> {
+export function useShowPickingError(): (error: unknown) => void {
   const t = useText()
   const strings = useAppStrings()
   const { showToast } = useToast()
+  return (error) => {
+    const reason = errorMessageFor(strings, error)
+    showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
+  }
+}
+
+/** Lets the user pick pictures, and gives their files: none when nothing is chosen, or when it fails, which a message says. */
+export function usePickPictures(): (options: PickOptions) => Promise<Uint8Array<ArrayBuffer>[]> {
+  const showPickingError = useShowPickingError()
   return async (options) => {
     try {
       return (await phone.pickPictures(options)).map(({ bytes }) => bytes)
     } catch (error) {
-      const reason = errorMessageFor(strings, error)
-      showToast(t(`Không chọn được ảnh: ${reason}`, `Could not pick an image: ${reason}`), { error: true })
+      showPickingError(error)
       return []
     }
   }
