@@ -13,6 +13,7 @@ import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { PullToRefresh } from '../ui/controls/PullToRefresh.tsx'
+import { Scroller } from '../ui/controls/Scroller.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { TabPages } from '../ui/controls/TabPages.tsx'
 import { Tabs } from '../ui/controls/Tabs.tsx'
@@ -46,22 +47,22 @@ export function MissionsScreen({ initialTab }: { initialTab: MissionTab | undefi
     open: { count: unjoined.length, attention: unjoined.some(({ joinBlock }) => !joinBlock) },
   }
   return (
-    <EdgeSwipeBack>
-      <Page
-        scrollsItself title={t('Nhiệm vụ đặc biệt', 'Special missions')}
-        header={(
-          <Tabs
-            scrollable label={t('Nhiệm vụ đặc biệt', 'Special missions')} value={tab} onChange={setTab}
-            options={tabs.map((value) => ({
-              value, label: <CountTab label={t(...missionTabTexts[value])} count={0} {...counts[value]} />,
-            }))}
-          />
-        )}
-        floating={(profile?.myAppsCount ?? 0) > 0 && <NewMissionButton />}
-      >
+    <Page
+      scrollsItself title={t('Nhiệm vụ đặc biệt', 'Special missions')}
+      header={(
+        <Tabs
+          scrollable label={t('Nhiệm vụ đặc biệt', 'Special missions')} value={tab} onChange={setTab}
+          options={tabs.map((value) => ({
+            value, label: <CountTab label={t(...missionTabTexts[value])} count={0} {...counts[value]} />,
+          }))}
+        />
+      )}
+      floating={(profile?.myAppsCount ?? 0) > 0 && <NewMissionButton />}
+    >
+      <EdgeSwipeBack>
         <TabPages value={tab} onChange={setTab} pages={Object.fromEntries(tabs.map((name) => [name, <MissionTabPage key={name} tab={name} />]))} />
-      </Page>
-    </EdgeSwipeBack>
+      </EdgeSwipeBack>
+    </Page>
   )
 }
 
@@ -73,23 +74,23 @@ function MissionTabPage({ tab }: { tab: MissionTab }) {
   const source = more ?? myMissionsProvider
   const missions = useSource(source)
   const refreshMissionTab = () => scope.refresh(source)
-  return (
-    <PullToRefresh onRefresh={refreshMissionTab}>
-      <AsyncView value={missions} loading={<SkeletonList count={4} leadingSize={44} />}>
-        {(all) => {
-          const shown = listOf(tab, all)
-          return (
-            <>
-              {shown.length === 0
-                ? <NoMissions tab={tab} hasJoined={all.some(({ isMember }) => isMember)} />
-                : <Content>{tab === 'done' ? <DoneMissions missions={shown} /> : <MissionRows missions={shown} />}</Content>}
-              {more && <NextPage of={more} />}
-            </>
-          )
-        }}
-      </AsyncView>
-    </PullToRefresh>
+  const list = (
+    <AsyncView value={missions} loading={<SkeletonList count={4} leadingSize={44} />}>
+      {(all) => {
+        const shown = listOf(tab, all)
+        return (
+          <>
+            {shown.length === 0
+              ? <NoMissions tab={tab} hasJoined={all.some(({ isMember }) => isMember)} />
+              : <Content>{tab === 'done' ? <DoneMissions missions={shown} /> : <MissionRows missions={shown} />}</Content>}
+            {more && <NextPage of={more} />}
+          </>
+        )
+      }}
+    </AsyncView>
   )
+  // While there is nothing to refresh, a failure has its own retry.
+  return missions.data ? <PullToRefresh onRefresh={refreshMissionTab}>{list}</PullToRefresh> : <Scroller>{list}</Scroller>
 }
 
 const MissionRows = ({ missions }: { missions: readonly Mission[] }) => (

@@ -172,12 +172,13 @@ export function memberStatusText(t: Translate, mission: Mission): string {
       ? t('Đã nộp đủ ngày — đang chờ chủ app đánh giá hoàn thành.', 'All days submitted — waiting for the owner to confirm completion.')
       : t('Đang chờ chủ app xác nhận.', 'Waiting for the owner to confirm.')
   }
-  if (isDone && kind === 'daily' && (openDays !== undefined || days <= 1)) {
+  // Whoever was accepted has finished, whatever the kind: others may still be at work.
+  if (isDone && (!isMissionEnded(mission) || (kind === 'daily' && (openDays !== undefined || days <= 1)))) {
     return t('Bài của bạn đã được chấp nhận — bạn đã xong nhiệm vụ này.', 'Your submission was accepted — you have finished this mission.')
   }
   // A paused one says above why nobody can go on.
   if (status === 'paused') return ''
-  return isMissionActive(mission) && !isDone
+  return isMissionActive(mission)
     ? t('Hôm nay bạn đã nộp rồi — quay lại ngày mai.', 'Already submitted today — come back tomorrow.')
     : t('Nhiệm vụ đã kết thúc.', 'The mission is over.')
 }

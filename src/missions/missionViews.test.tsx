@@ -1,8 +1,12 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
-import { describe, expect, it } from 'vitest'
-import { NetworkError } from '../core/backendErrors.ts'
-import { type Answers, callsOf, showView } from '../ui/testView.tsx'
+import { describe, expect, it, vi } from 'vitest'
+import { phone } from '#phone'
+import * as compression from '../backend/compression.ts'
+import { ImageDecodeException } from '../core/appErrors.ts'
+import { BackendError, NetworkError } from '../core/backendErrors.ts'
+import { type Answers, callsOf, press, sees, settle, showView, type } from '../ui/testView.tsx'
 import { SpecialMissionsSection } from './HomeSections.tsx'
+import { MissionsScreen } from './MissionsScreen.tsx'
 import { MissionPage } from './testMissionPage.tsx'
 
 const open = { id: 'm', title: 'Test the till', status: 'open', kind: 'daily', max_participants: 3, members_count: 1, reward_per_person: 40 }
@@ -22,7 +26,8 @@ describe('a member reads why nothing can be sent', () => {
     [{ my_reports_done: 1 }, isAccepted],
     [{ my_reports_done: 1, status: 'finished' }, isAccepted],
     [{ status: 'finished' }, isOver],
-    [{ kind: 'rating', my_reports_done: 1 }, isOver],
+    [{ kind: 'rating', my_reports_done: 1 }, isAccepted],
+    [{ kind: 'streak', streak_days: 3, my_max_reports: 3, my_reports_done: 3, status: 'running' }, isAccepted],
     [{ kind: 'rating', my_reports_done: 1, status: 'finished' }, isOver],
     [{ kind: 'ab', my_pending: 1, my_choice: 'a' }, /^Vote sent/],
     [{ kind: 'ab', my_reports_done: 1, my_choice: 'a', status: 'finished' }, isOver],
@@ -56,6 +61,62 @@ it('keeps a vote that could not be sent, and sends it once more', async () => {
   const sent = { p_mission: 'm', p_comment: 'Calmer colours', p_images: [], p_choice: 'b' }
   // Each failure might have been a lost answer, so the call is made once more.
   expect(callsOf('submit_mission_report')).toEqual([sent, sent, sent])
+})
+
+it('makes pictures smaller when they are picked, no more than fit, and refuses what is none', async () => {
+  const photo = { name: 'a.jpg', bytes: new Uint8Array([1, 1]) }
+  vi.spyOn(phone, 'pickPictures').mockResolvedValue(Array.from({ length: 12 }, () => photo))
+  const compress = vi.spyOn(compression, 'compressImageForUpload').mockRejectedValueOnce(new ImageDecodeException())
+    .mockResolvedValue(new Uint8Array([2]))
+  detailOf({ can_submit: true, min_screens: 2 })
+  await press('Add images')
+  await sees('Could not pick an image: Could not read the image')
+  expect(screen.getByText('0/2 images')).not.toBeNull()
+  compress.mockClear()
+  await press('Add images')
+  await screen.findByText('10/2 images')
+  expect(compress.mock.calls).toEqual(Array.from({ length: 10 }, () => [photo.bytes, 2000, 92]))
+})
+
+it('keeps a note through a pause of the mission', async () => {
+  const { unmount } = detailOf({ can_submit: true, days_left: 2 })
+  await type('Notes', 'The till opens')
+  unmount()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 9 * 86_400_000 })
+  detailOf({ can_submit: true, days_left: 2 })
+  expect((await screen.findByLabelText<HTMLTextAreaElement>('Notes')).value).toBe('The till opens')
+  vi.useRealTimers()
+})
+
+describe('the lists', () => {
+  const drag = (element: Element, x: number, y: number) => {
+    fireEvent.touchStart(element, { touches: [{ clientX: 0, clientY: 0 }] })
+    fireEvent.touchMove(element, { touches: [{ clientX: x, clientY: y }] })
+    fireEvent.touchEnd(element)
+  }
+
+  it('close by a drag on their first page, not by one on the tabs', async () => {
+    const back = vi.spyOn(window.history, 'back').mockReturnValue()
+    showView(<MissionsScreen initialTab={undefined} />, { answers: { my_missions: [], open_missions: [] } })
+    const page = await screen.findByText('No running missions')
+    drag(screen.getByRole('tab', { name: /^Created/ }), 60, 0)
+    expect(back).not.toHaveBeenCalled()
+    drag(page, 60, 0)
+    expect(back).toHaveBeenCalledTimes(1)
+  })
+
+  it('are pulled to refresh once they are there', async () => {
+    const answers: Answers = { open_missions: [], my_missions: () => { throw new BackendError({ message: 'No' }) } }
+    showView(<MissionsScreen initialTab={undefined} />, { answers })
+    const retry = await screen.findByRole('button', { name: 'Retry' })
+    drag(retry, 0, 200)
+    await settle()
+    expect(callsOf('my_missions')).toHaveLength(1)
+    answers.my_missions = []
+    fireEvent.click(retry)
+    drag(await screen.findByText('No running missions'), 0, 200)
+    await waitFor(() => expect(callsOf('my_missions')).toHaveLength(3))
+  })
 })
 
 it('shows all open missions among today’s apps, those to join, or the best one', async () => {
