@@ -80,11 +80,22 @@ begin
 end
 $$;
 
+-- The mission that came of the same call before, when only its answer got lost. A form names itself, and whatever it sends
+-- makes one mission. Other calls are known by all that they ask for, but not for long: another mission like it may be meant.
+create or replace function find_created_mission(p_owner uuid, p_wishes text, p_form uuid) returns uuid
+language sql stable security definer set search_path = public as $$
+  select id from missions
+  where owner_id = p_owner and wishes = p_wishes and status not in ('finished', 'cancelled')
+    and (p_form is not null or created_at > app_time() - interval '1 minute')
+$$;
+
+drop function if exists create_mission(uuid, text, text, text, int, int, int, int, int, boolean, int, boolean, int, int, text, text);
 -- The reward of all places is locked; the fee, a gem and a slot pay for the mission.
 create or replace function create_mission(
   p_app uuid, p_kind text, p_title text, p_description text, p_max_participants int, p_days int, p_reward int,
   p_min_screens int, p_min_words int, p_instant boolean, p_streak_days int, p_rating_block_repeat boolean,
-  p_reward_lose int default 0, p_reward_draw int default 0, p_image_a text default null, p_image_b text default null
+  p_reward_lose int default 0, p_reward_draw int default 0, p_image_a text default null, p_image_b text default null,
+  p_form uuid default null
 ) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -94,16 +105,15 @@ declare
   m missions;
   day_fees int;
   is_vote boolean := p_kind = 'ab';
-  asked text := md5(row(p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward, p_min_screens,
-    p_min_words, p_instant, p_streak_days, p_rating_block_repeat, p_reward_lose, p_reward_draw)::text);
+  earlier uuid;
+  asked text := coalesce(p_form::text, md5(row(p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward, p_min_screens,
+    p_min_words, p_instant, p_streak_days, p_rating_block_repeat, p_reward_lose, p_reward_draw, p_image_a, p_image_b)::text));
 begin
   perform require_device_ok(me);
   perform lock_profiles(me);
   select * into s from app_settings;
-  -- The same once more is a call whose answer got lost.
-  select * into m from missions
-  where owner_id = me and wishes = asked and is_just_done(created_at) and status <> 'cancelled';
-  if found then return mission_record(m.id, me); end if;
+  earlier := find_created_mission(me, asked, p_form);
+  if earlier is not null then return mission_record(earlier, me); end if;
 
   if app.status not in ('active', 'draft', 'completed') or coalesce(p_kind, '') not in ('daily', 'rating', 'streak', 'ab') then
     perform refuse_sentence('App này chưa tạo nhiệm vụ được lúc này.', 'This app can’t host a mission right now.');
@@ -140,4 +150,4 @@ begin
 end
 $$;
 grant execute on function create_mission(
-  uuid, text, text, text, int, int, int, int, int, boolean, int, boolean, int, int, text, text) to authenticated;
+  uuid, text, text, text, int, int, int, int, int, boolean, int, boolean, int, int, text, text, uuid) to authenticated;

@@ -41,11 +41,13 @@ begin
 end
 $$;
 
+drop function if exists create_vnd_mission(uuid, text, text, text, int, int, int, int, int, int, boolean, int, int, int, int, int,
+  boolean, int, int, text, text);
 create or replace function create_vnd_mission(
   p_app uuid, p_kind text, p_title text, p_description text, p_max_participants int, p_days int, p_reward_vnd int, p_min_screens int,
   p_min_words int, p_streak_days int, p_terms boolean, p_gem_deposit int, p_min_points int default 0, p_min_hearts int default 0,
   p_min_gold int default 0, p_min_streak int default 0, p_rating_block_repeat boolean default false, p_reward_lose int default 0,
-  p_reward_draw int default 0, p_image_a text default null, p_image_b text default null
+  p_reward_draw int default 0, p_image_a text default null, p_image_b text default null, p_form uuid default null
 ) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -56,15 +58,16 @@ declare
   pm paid_missions;
   is_vote boolean := p_kind = 'ab';
   is_run boolean := p_kind = 'streak';
-  asked text := md5(row('vnd', p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward_vnd, p_min_screens, p_min_words,
-    p_streak_days, p_gem_deposit, p_min_points, p_min_hearts, p_min_gold, p_min_streak, p_rating_block_repeat, p_reward_lose, p_reward_draw)::text);
+  earlier uuid;
+  asked text := coalesce(p_form::text, md5(row('vnd', p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward_vnd, p_min_screens, p_min_words,
+    p_streak_days, p_gem_deposit, p_min_points, p_min_hearts, p_min_gold, p_min_streak, p_rating_block_repeat, p_reward_lose, p_reward_draw,
+    p_image_a, p_image_b)::text));
 begin
   perform require_device_ok(me);
   perform lock_profiles(me);
   select * into s from app_settings;
-  -- The same form sent again is a call whose answer got lost.
-  select * into m from missions where owner_id = me and wishes = asked and created_at > app_time() - interval '1 minute' and status <> 'cancelled';
-  if found then return mission_record(m.id, me); end if;
+  earlier := find_created_mission(me, asked, p_form);
+  if earlier is not null then return mission_record(earlier, me); end if;
 
   if not s.vnd_mission_enabled then perform refuse('vnd_disabled');
   elsif is_payment_blocked(me) then perform refuse('vnd_blocked');
@@ -213,4 +216,4 @@ language sql stable security definer set search_path = public as $$
 $$;
 
 grant execute on function create_vnd_mission(uuid, text, text, text, int, int, int, int, int, int, boolean, int, int, int, int, int,
-  boolean, int, int, text, text), join_vnd_mission(uuid, boolean, boolean) to authenticated;
+  boolean, int, int, text, text, uuid), join_vnd_mission(uuid, boolean, boolean) to authenticated;

@@ -29,8 +29,8 @@ export interface NewMission {
   imageB: Picture | undefined
 }
 
-/** The server charges the reward, the fee and a gem. */
-export async function createMission(mission: NewMission): Promise<Mission> {
+/** The server charges the reward, the fee and a gem, once for each `formId`: of what was sent before, only the answer got lost. */
+export async function createMission(mission: NewMission, formId: string): Promise<Mission> {
   const { kind } = mission
   const vote = kind === 'ab' ? await voteParameters(mission) : {}
   return callForMission('create_mission', {
@@ -47,6 +47,7 @@ export async function createMission(mission: NewMission): Promise<Mission> {
     p_streak_days: kind === 'streak' ? mission.streakDays : null,
     p_rating_block_repeat: kind === 'rating' && mission.ratingBlockRepeat,
     ...vote,
+    p_form: formId,
   })
 }
 

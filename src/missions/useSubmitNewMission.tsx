@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import { usePerkLimitError } from '../catalogue/perkLimits.tsx'
 import type { GemBalance } from '../core/balances.ts'
 import { formatCompactCount } from '../core/formats.ts'
 import { pathTo } from '../core/paths.ts'
+import { randomHex } from '../core/randomHex.ts'
 import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
@@ -26,6 +28,7 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
   const { showToast } = useToast()
   const showPerkLimitError = usePerkLimitError()
   const isMounted = useIsMounted()
+  const [formId, setFormId] = useState(() => randomHex(16))
   const { run, isBusy } = useBusyAction((error) => {
     // What others pay, or a mission of one's own, may have changed the price.
     void scope.refresh(missionMinRewardPerDayProvider)
@@ -60,10 +63,12 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
     }
     if (!(await confirmNewMissionDialog())) return
     await run(async () => {
-      const { id } = await createMission({ ...form, appId })
+      // As it was made: the form may have changed since a first try whose answer got lost.
+      const { id, instant } = await createMission({ ...form, appId }, formId)
+      setFormId(randomHex(16))
       refreshAfterMissionChange(scope)
       if (!isMounted()) return
-      showToast(form.instant
+      showToast(instant
         ? t('Đã tạo và mở nhiệm vụ', 'Mission created and opened')
         : t(`Đã tạo. Nhiệm vụ sẽ tự mở trong ${publishHours} giờ tới.`, `Created. It opens automatically within ${publishHours}h.`))
       replace(pathTo('/missions/:id', { id }))

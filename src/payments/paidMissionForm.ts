@@ -91,7 +91,7 @@ export function hasAllowedRequirements(form: PaidMissionForm): boolean {
 }
 
 /** The owner has agreed to the terms: the form can't be sent without. */
-export async function createPaidMission(appId: string, form: PaidMissionForm): Promise<Mission> {
+export async function createPaidMission(appId: string, form: PaidMissionForm, formId: string): Promise<Mission> {
   const { kind } = form
   const { minPoints, minHearts, minGold, minStreak } = readVndRequirementsForm(form)
   const vote = kind === 'ab' ? await voteParameters(form) : {}
@@ -114,6 +114,7 @@ export async function createPaidMission(appId: string, form: PaidMissionForm): P
     ...(minStreak > 0 && { p_min_streak: minStreak }),
     ...(kind === 'rating' && { p_rating_block_repeat: form.ratingBlockRepeat }),
     ...vote,
+    p_form: formId,
   })
 }
 

@@ -55,11 +55,13 @@ describe('the form of a paid mission', () => {
     expect((await screen.findByRole('dialog')).textContent).toContain('Up to 60.000 đ per person · 2 people.')
     await pressInDialog('Send for approval')
     await waitFor(() => expect(navigation.replace).toHaveBeenCalledWith('/missions/new/escrow?new=1'))
-    expect(callsOf('create_vnd_mission')).toHaveLength(2)
-    expect(callsOf('create_vnd_mission')[1]).toEqual({
+    const [first, second] = callsOf('create_vnd_mission')
+    expect(second).toEqual({
       p_app: 'a', p_kind: 'streak', p_title: 'Continuous multi-day test', p_description: '', p_max_participants: 2, p_days: 3,
       p_reward_vnd: 20_000, p_min_screens: 1, p_min_words: 0, p_streak_days: 3, p_terms: true, p_gem_deposit: 1,
+      p_form: expect.stringMatching(/^[0-9a-f]{32}$/),
     })
+    expect(first).toEqual(second)
   })
 
   it('speaks of no gems while they are switched off', async () => {

@@ -1,6 +1,8 @@
+import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import type { GemBalance } from '../core/balances.ts'
 import { formatVnd } from '../core/formats.ts'
+import { randomHex } from '../core/randomHex.ts'
 import { missionDayOffsetProvider, refreshAfterMissionChange } from '../missions/missionSources.ts'
 import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
@@ -24,6 +26,7 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
   const { replace } = useNavigation()
   const { showToast } = useToast()
   const isMounted = useIsMounted()
+  const [formId, setFormId] = useState(() => randomHex(16))
   const { run, isBusy } = useBusyAction()
 
   function showPaidMissionConfirm(): Promise<boolean> {
@@ -47,7 +50,8 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
     }
     if (!(await showPaidMissionConfirm()) || !isMounted()) return
     await run(async () => {
-      const { id } = await createPaidMission(appId, form)
+      const { id } = await createPaidMission(appId, form, formId)
+      setFormId(randomHex(16))
       refreshAfterMissionChange(scope)
       void scope.refresh(myVndProvider)
       if (!isMounted()) return

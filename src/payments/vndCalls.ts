@@ -12,7 +12,7 @@ type Parameters = Record<string, unknown>
 const callForRecord = async (procedure: string, parameters?: Parameters) =>
   asObject(await callProcedure(procedure, parameters), procedure)
 
-/** The same form sent again within a minute gives the mission that was made. */
+/** The same form sent again gives the mission that was made. */
 export const createVndMission = async (parameters: Parameters): Promise<Mission> =>
   parseMission(asObject(await callTwiceAtMost('create_vnd_mission', parameters), 'create_vnd_mission'))
 

@@ -1,5 +1,6 @@
 import { isObject } from '../../../core/json.ts'
 import { observable } from '../../../core/observable.ts'
+import { randomHex } from '../../../core/randomHex.ts'
 
 /**
  * The simulated phone: what is installed on it and what fills its screen. It works without any
@@ -32,9 +33,8 @@ const storageKey = 'simulated-phone'
 const preinstalled = ((import.meta.env.VITE_PREINSTALLED_APPS as string | undefined) ?? '').split(',').filter(Boolean)
 
 function newPhone(): StoredPhone {
-  const id = [...crypto.getRandomValues(new Uint8Array(8))].map((byte) => byte.toString(16).padStart(2, '0')).join('')
   const packages = Object.fromEntries(preinstalled.map((name) => [name, packageAfter(undefined, name, {})]))
-  return { androidId: id, soundOn: true, packages }
+  return { androidId: randomHex(8), soundOn: true, packages }
 }
 
 function readStoredPhone(): StoredPhone {
