@@ -243,6 +243,36 @@ describe('a dispute', () => {
     expect(await gains(id, owner)).toEqual([-40 - 344 - 10])
   })
 
+  it.each(['accepted', 'pending'])('won on appeal counts once, when the next attempt is %s', async (status) => {
+    const { owner, id, member, report } = await disputed()
+    await settle(report, 'owner')
+    await submit(member, id)
+    const { id: next } = await latest(owner, id)
+    if (status === 'accepted') await review(owner, next, true)
+    await settle(report, 'tester', true)
+    const seen = await detail(member, id)
+    expect(seen).toMatchObject({ my_reports_done: 1, my_pending: 0, can_submit: false, members: [{ reports_done: 1 }] })
+    expect(seen.reports.map((work) => work.status)).toEqual(status === 'accepted' ? ['accepted', 'logged'] : ['logged', 'accepted'])
+    expect(await detail(owner, id)).toMatchObject({ paid_points: 20, pending_reviews: 0 })
+    await expect(submit(member, id)).rejects.toThrow('chưa nộp được')
+  })
+
+  it('won on appeal counts after all, when the attempt that was accepted meanwhile is lost', async () => {
+    const { owner, id, member, report } = await disputed()
+    await settle(report, 'owner')
+    await submit(member, id)
+    const { id: next } = await latest(owner, id)
+    await review(owner, next, false)
+    await db.call(member, 'dispute_mission_report', { p_id: next, p_reason: 'I did it again' })
+    await settle(next, 'tester')
+    await settle(report, 'tester', true)
+    await settle(next, 'owner', true)
+    expect((await detail(member, id)).reports.map((work) => work.status)).toEqual(['rejected', 'accepted'])
+    expect(await detail(owner, id)).toMatchObject({ paid_points: 20 })
+    // The reward, less two lost disputes.
+    expect(await gains(id, member)).toEqual([0])
+  })
+
   it('doesn’t keep the reward for an appeal whose appellant has left', async () => {
     const { owner, id, dispute, council } = await lost({ p_days: 1 })
     await db.call(council[0] ?? '', 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
@@ -432,6 +462,20 @@ it('does nothing twice when an answer was lost', async () => {
   await expect(review(owner, report.id, false)).rejects.toThrow('đã được xử lý')
   await expect(submit(member, id)).rejects.toThrow('chưa nộp được')
   expect(await gains(id, member)).toEqual([20])
+})
+
+it('makes one mission of each form, and another one like it when that is meant', async () => {
+  const { owner, app, id } = await missionWith()
+  const create = async (changes: Answer) => (await db.call<Mission>(owner, 'create_mission', { p_app: app, ...wishes, ...changes })).id
+  const [form, next] = [{ p_form: 'a'.repeat(32) }, { p_form: 'b'.repeat(32) }]
+  const created = await create(form)
+  await db.pass(1)
+  expect(await create({ ...form, p_reward: 30 })).toBe(created)
+  const vote1 = await create(vote)
+  expect(await create(vote)).toBe(vote1)
+  const all = [id, created, vote1, await create(next), await create({}), await create({ ...vote, p_image_b: 'https://a.example/c.jpg' })]
+  expect(new Set(all).size).toBe(6)
+  expect(await db.call(owner, 'my_missions')).toHaveLength(6)
 })
 
 it('keeps members to what is theirs', async () => {

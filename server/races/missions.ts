@@ -132,6 +132,25 @@ export const races: Race[] = [
       `select id from missions m where status = 'cancelled' and exists (select from mission_members where mission_id = m.id)`)).toEqual([]),
   },
   {
+    name: 'apps reopened while their paused missions are reviewed',
+    async calls(world) {
+      const cases = await Promise.all(repeat(6, () => submission(world)))
+      const other = await world.app(await world.member())
+      const calls = await Promise.all(cases.map(async ({ owner, tester, id, report }): Promise<Call[]> => {
+        const [app] = await world.sql<{ id: string }>('select app_id as id from missions where id = $1', [id])
+        await world.sql(`select pause_app($1, 'inactive')`, [app?.id])
+        await world.report(owner, other)
+        return [
+          [owner, 'review_mission_report', { p_id: report, p_accept: false, p_reason: 'Too dark' }],
+          [owner, 'set_app_status', { p_id: app?.id, p_status: 'active' }],
+          ...repeat(3, () => join(tester, id)),
+        ]
+      }))
+      return calls.flat()
+    },
+    check: (answers) => expect(done(answers).filter(({ procedure }) => procedure === 'set_app_status')).toHaveLength(6),
+  },
+  {
     name: 'votes counted while the last ones come in',
     async calls(world) {
       const { id } = await mission(world, 'ab')

@@ -109,6 +109,7 @@ declare
   is_first boolean;
 begin
   perform from apps where owner_id = any (accounts) order by id for no key update;
+  perform lock_paused_missions(array[p_id]);
   perform lock_profiles(variadic accounts);
   -- The day's fees of the running apps come first, or this opening would pay them too.
   perform charge_open_app(id) from apps where owner_id = any (accounts) order by opened_at nulls first, id;

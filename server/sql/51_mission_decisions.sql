@@ -8,27 +8,29 @@ language sql security definer set search_path = public as $$
     jsonb_build_object('route', '/missions/' || p_mission.id))
 $$;
 
--- Votes earn nothing before they are counted. Of several attempts only one is paid.
+-- Votes earn nothing before they are counted. Of several attempts one counts, though an appeal may be won when the next one
+-- has been sent or accepted: the other stays as a record.
 create or replace function accept_mission_report(p_report uuid, p_at timestamptz, p_auto boolean default false) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   r mission_reports;
   m missions;
-  is_first boolean;
 begin
   select * into r from mission_reports where id = p_report;
   select * into m from missions where id = r.mission_id;
-  is_first := not exists (
-    select from mission_reports where mission_id = m.id and user_id = r.user_id and status = 'accepted');
+  if exists (select from mission_reports where mission_id = m.id and user_id = r.user_id and status = 'accepted') then
+    update mission_reports set status = 'logged', open_until = null where id = r.id;
+    return;
+  end if;
   update mission_reports set status = 'accepted', reviewed_at = p_at, auto_accepted = p_auto, open_until = null
   where id = r.id;
+  update mission_reports set status = 'logged', open_until = null
+  where mission_id = m.id and user_id = r.user_id and status = 'pending';
   if m.kind = 'ab' then
     -- Where the count found no vote, one that a verdict accepts later decides.
     update missions set winner = r.choice, votes_a = (r.choice = 'a')::int, votes_b = (r.choice = 'b')::int
     where id = m.id and votes_a + votes_b = 0;
     if found or m.winner is not null then perform pay_vote(r.id); end if;
-    return;
-  elsif not is_first then
     return;
   end if;
   perform return_mission_deposit(m.id, r.user_id);
@@ -86,6 +88,9 @@ begin
     loser := r.user_id;
     if r.status = 'accepted' then perform take_back_mission_reward(r.id); end if;
     update mission_reports set status = 'rejected' where id = r.id;
+    -- An attempt that was found good, too, now counts instead.
+    perform accept_mission_report(id, app_time()) from mission_reports
+    where mission_id = m.id and user_id = r.user_id and status = 'logged' and verdict = 'tester';
   elsif m.status = 'finished' or m.kind = 'streak' then
     perform return_mission_deposit(m.id, r.user_id); -- there is no other way to earn it back
   end if;

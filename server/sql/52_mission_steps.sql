@@ -234,6 +234,14 @@ begin
 end
 $$;
 
+-- Comes after the lock of apps that may reopen, and before that of members: their paused missions go on with them.
+create or replace function lock_paused_missions(p_apps uuid[]) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  perform from missions where app_id = any (p_apps) and status = 'paused' order by id for no key update;
+end
+$$;
+
 create or replace function try_lock_open_missions(p_owner uuid) returns boolean
 language plpgsql security definer set search_path = public as $$
 begin

@@ -18,6 +18,10 @@ language sql stable security definer set search_path = public as $$
     where r.user_id = p_user and r.status = 'accepted' and m.kind = 'rating' and m.app_id = p_app)
 $$;
 
+-- Each day of a run counts when it was sent, other work when it was accepted.
+create or replace function is_mission_work_done(r mission_reports) returns boolean
+language sql immutable as $$ select r.status = 'accepted' or r.status = 'logged' and r.streak_index is not null $$;
+
 -- Why the owner can't resume a paused mission yet.
 create or replace function mission_resume_block(p_mission missions) returns text
 language sql stable security definer set search_path = public as $$
@@ -92,9 +96,9 @@ begin
       select count(*)::int + m.places_gone as members, bool_or(user_id = any (people)) as by_same_phone
       from mission_members where mission_id = m.id) joined on true
     left join lateral (
-      select count(*) filter (where status in ('logged', 'accepted')) as done, count(*) filter (where status = 'pending') as pending,
+      select count(*) filter (where is_mission_work_done(r)) as done, count(*) filter (where status = 'pending') as pending,
         coalesce(bool_or(day = today and status <> 'rejected'), false) as today
-      from mission_reports where mission_id = m.id and user_id = mine.user_id) work on mine.user_id is not null
+      from mission_reports r where mission_id = m.id and user_id = mine.user_id) work on mine.user_id is not null
     left join lateral (
       select status, choice, review_reason, disputed_at is not null and verdict is null as is_disputed
       from mission_reports where mission_id = m.id and user_id = mine.user_id order by created_at desc limit 1) last on mine.user_id is not null
@@ -114,7 +118,7 @@ language sql stable security definer set search_path = public as $$
   select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
     'user_id', p.id, 'display_name', p.display_name, 'avatar_url', p.avatar_url, 'play_stars', p.play_stars,
     'reports_done', (select count(*) from mission_reports r
-      where r.mission_id = m.mission_id and r.user_id = m.user_id and r.status in ('logged', 'accepted')),
+      where r.mission_id = m.mission_id and r.user_id = m.user_id and is_mission_work_done(r)),
     'points_earned', m.earned, 'failed_at', m.failed_at, 'is_me', p.id = p_viewer)) order by m.joined_at), '[]')
   from mission_members m join profiles p on p.id = m.user_id where m.mission_id = p_mission
 $$;

@@ -103,7 +103,7 @@ begin
   order by created_at desc limit 1;
   -- Sent once more after an answer that got lost, it takes the place of what has arrived; after the end that stays as it is.
   if m.status <> 'open' and is_just_done(work.created_at) then return; end if;
-  replaces := m.status = 'open' and work.status in ('pending', 'logged');
+  replaces := m.status = 'open' and (work.status = 'pending' or work.status = 'logged' and m.kind = 'streak');
   if replaces is not true and (mission_record(m.id, me) ->> 'can_submit')::boolean is not true then
     perform refuse_sentence('Bạn chưa nộp được cho nhiệm vụ này.', 'You can’t submit to this mission right now.');
   end if;

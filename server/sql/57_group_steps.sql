@@ -92,8 +92,7 @@ begin
   if g.id is null then perform refuse('group_not_found'); end if;
   app_ids := apps_of_group(g.id) || p_app;
   perform from apps where id = any (app_ids) order by id for no key update;
-  -- An app that reopens takes its paused missions along.
-  perform from missions where app_id = any (app_ids) and status = 'paused' order by id for no key update;
+  perform lock_paused_missions(app_ids);
   perform lock_profiles(variadic people_of_group(g) || accounts_of(p_user));
   return case when g.next_step <= app_time() then advance_group(g.id) else g end;
 end
