@@ -6,7 +6,7 @@ create table if not exists missions (
   app_id uuid not null references apps (id) on delete cascade,
   owner_id uuid not null,                        -- the app's, which goes with its owner
   kind text not null check (kind in ('daily', 'rating', 'streak', 'ab')), -- deep test, review, days in a row, vote
-  wishes text not null default '',               -- the form that asked for it, or a digest of what it asked: to know a repeated call
+  wishes text not null default '',               -- the form, or a digest of all it asked for, to know a repeated call
   title text not null,
   description text,
   max_participants int not null,

@@ -106,8 +106,9 @@ declare
   day_fees int;
   is_vote boolean := p_kind = 'ab';
   earlier uuid;
-  asked text := coalesce(p_form::text, md5(row(p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward, p_min_screens,
-    p_min_words, p_instant, p_streak_days, p_rating_block_repeat, p_reward_lose, p_reward_draw, p_image_a, p_image_b)::text));
+  asked text := coalesce(p_form::text, md5(row(p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward,
+    p_min_screens, p_min_words, p_instant, p_streak_days, p_rating_block_repeat, p_reward_lose, p_reward_draw,
+    p_image_a, p_image_b)::text));
 begin
   perform require_device_ok(me);
   perform lock_profiles(me);

@@ -59,9 +59,9 @@ declare
   is_vote boolean := p_kind = 'ab';
   is_run boolean := p_kind = 'streak';
   earlier uuid;
-  asked text := coalesce(p_form::text, md5(row('vnd', p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward_vnd, p_min_screens, p_min_words,
-    p_streak_days, p_gem_deposit, p_min_points, p_min_hearts, p_min_gold, p_min_streak, p_rating_block_repeat, p_reward_lose, p_reward_draw,
-    p_image_a, p_image_b)::text));
+  asked text := coalesce(p_form::text, md5(row('vnd', p_app, p_kind, p_title, p_description, p_max_participants, p_days, p_reward_vnd,
+    p_min_screens, p_min_words, p_streak_days, p_gem_deposit, p_min_points, p_min_hearts, p_min_gold, p_min_streak, p_rating_block_repeat,
+    p_reward_lose, p_reward_draw, p_image_a, p_image_b)::text));
 begin
   perform require_device_ok(me);
   perform lock_profiles(me);
