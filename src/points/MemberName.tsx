@@ -21,7 +21,7 @@ export function MemberName({ id, name, isMe = false, lines = 1, className }: Mem
   const t = useText()
   const rank = useSource(glowNamesProvider).data?.get(id)
   const suffix = isMe ? t(' (bạn)', ' (you)') : ''
-  if (rank === undefined) return <span className={clsx(styles.name, lines === 2 && 'two-lines', className)}>{name}{suffix}</span>
+  if (rank === undefined) return <span className={clsx(lines === 2 ? 'two-lines' : styles.name, className)}>{name}{suffix}</span>
   return (
     <GlowingNameText
       name={name} rank={rank} suffix={suffix} className={className}
