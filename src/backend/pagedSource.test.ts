@@ -12,15 +12,16 @@ const answered = async () => {
   for (const answer of answers.splice(0)) answer()
   await new Promise((resolve) => { setTimeout(resolve) })
 }
-const inbox = pagedSource<Row>({
-  name: 'inbox',
+const pages = {
   pageSize: 2,
-  mayFollow: (page) => page.length > 0,
-  fetchPage: (_context, after) => {
+  mayFollow: (page: readonly Row[]) => page.length > 0,
+  fetchPage: (_context: unknown, after?: Row) => {
     const page = stored.filter((id) => !after || id < after.id).slice(0, 2).map((id) => ({ id }))
-    return new Promise((resolve) => { answers.push(() => resolve(page)) })
+    return new Promise<Row[]>((resolve) => { answers.push(() => resolve(page)) })
   },
-})
+}
+const inbox = pagedSource<Row>({ ...pages, name: 'inbox' })
+const ledger = pagedSource<Row>({ ...pages, name: 'ledger', isAppendOnly: true })
 
 let scope: Scope
 const shown = () => scope.peek(inbox)?.map(({ id, isRead }) => (isRead ? `${id} read` : id))
@@ -60,7 +61,7 @@ it('adds a page to the list as it is by then, until nothing follows', async () =
   await vi.waitFor(() => expect(scope.get(inbox.hasMore)).toBe(true))
 })
 
-it('drops a page once the list began anew or belongs to somebody else', async () => {
+it('drops a page once the list ends elsewhere or belongs to somebody else', async () => {
   stored.unshift(6)
   void inbox.loadMore(scope)
   void scope.refresh(inbox)
@@ -78,4 +79,23 @@ it('keeps what was changed while a new answer was on its way', async () => {
   arrive(6)
   await answered()
   expect(shown()).toEqual([6, 5, 4])
+})
+
+it.each([
+  ['all of it again, for entries may change', inbox, [6], 2, [6, 5, 4, 3]],
+  ['one page, when that joins what is there', ledger, [6], 1, [6, 5, 4, 3, 2]],
+  ['until the pages join', ledger, [8, 7, 6], 2, [8, 7, 6, 5, 4, 3, 2]],
+])('keeps its length when it is refreshed, and reads %s', async (_case, list, added, calls, expected) => {
+  scope.store.sub(list, () => undefined)
+  await answered()
+  void list.loadMore(scope)
+  await answered()
+  stored.unshift(...added)
+  const refreshed = scope.refresh(list)
+  for (let call = 0; call < calls; call++) {
+    expect(answers).toHaveLength(1)
+    await answered()
+  }
+  await refreshed
+  expect(scope.peek(list)?.map(({ id }) => id)).toEqual(expected)
 })

@@ -6,12 +6,14 @@ import { type CommonOptions, type FetchContext, keyed, type Source, source, with
 /** What such a list holds. */
 export interface Listed { id: string | number }
 
-/** A list that arrives page by page. A refresh begins anew. */
+/** A list that arrives page by page. A refresh keeps its length: somebody may be reading further down. */
 export interface PagedSource<Item extends Listed> extends Source<readonly Item[]> {
   /** Whether older entries may follow those that are shown. */
   readonly hasMore: Atom<boolean>
   /** Adds the page behind the last entry. */
   readonly loadMore: (scope: Scope) => Promise<void>
+  /** Drops all but the first page: for members who reload the list themselves, before it is refreshed. */
+  readonly beginAnew: (scope: Scope) => void
 }
 
 type PagedOptions<Item> = Omit<CommonOptions<readonly Item[]>, 'ownsApp'> & {
@@ -21,12 +23,22 @@ type PagedOptions<Item> = Omit<CommonOptions<readonly Item[]>, 'ownsApp'> & {
   fetchPage: (context: FetchContext, after?: Item) => Promise<readonly Item[]> | readonly Item[]
   /** Whether more may follow a further page; without it, a full one. */
   mayFollow?: (page: readonly Item[]) => boolean
+  /** Entries only ever join at its top and never change: a refresh reads no further than to one that is there. */
+  isAppendOnly?: boolean
+}
+
+const withPage = <Item extends Listed>(items: readonly Item[], page: readonly Item[]): readonly Item[] => {
+  const known = new Set(items.map(({ id }) => id))
+  const added = page.filter(({ id }) => !known.has(id))
+  return added.length === 0 ? items : [...items, ...added]
 }
 
 export function pagedSource<Item extends Listed>(
-  { pageSize, fetchPage, mayFollow = (page) => page.length >= pageSize, ...options }: PagedOptions<Item>,
+  { pageSize, fetchPage, mayFollow = (page) => page.length >= pageSize, isAppendOnly = false, ...options }: PagedOptions<Item>,
 ): PagedSource<Item> {
-  const list = source<readonly Item[]>({ ...options, fetch: (context) => fetchPage(context) })
+  const list: Source<readonly Item[]> = source<readonly Item[]>({
+    ...options, fetch: (context) => fetchAgain(context, context.scope.peek(list) ?? []),
+  })
   /** The oldest entry there is, once that is known. */
   const oldest = atom<Item['id'] | undefined>(undefined)
   const hasMore = atom((get) => {
@@ -34,20 +46,26 @@ export function pagedSource<Item extends Listed>(
     return items.length >= pageSize && items.at(-1)?.id !== get(oldest)
   })
 
+  /** Page by page, as far as the list went. */
+  async function fetchAgain(context: FetchContext, held: readonly Item[], items: readonly Item[] = []): Promise<readonly Item[]> {
+    const page = await fetchPage(context, items.at(-1))
+    const longer = withPage(items, page)
+    const joint = isAppendOnly ? held.findIndex(({ id }) => id === page.at(-1)?.id) : -1
+    if (joint >= 0) return withPage(longer, held.slice(joint + 1))
+    const goesOn = longer.length > items.length && longer.length < held.length && mayFollow(page)
+    return goesOn ? fetchAgain(context, held, longer) : longer
+  }
+
   async function loadMore(scope: Scope): Promise<void> {
     const last = scope.peek(list)?.at(-1)
     if (last === undefined) return
     const page = await fetchPage({ scope, user: scope.get(signedInUserProvider) }, last)
     if (!mayFollow(page)) scope.set(oldest, (page.at(-1) ?? last).id)
-    scope.update(list, (items) => {
-      // Another list by now, of another user or begun anew: this page doesn't follow it.
-      if (items?.at(-1)?.id !== last.id) return items
-      const known = new Set(items.map(({ id }) => id))
-      const added = page.filter(({ id }) => !known.has(id))
-      return added.length === 0 ? items : [...items, ...added]
-    })
+    // Another list by now, of another user or with another end: this page doesn't follow it.
+    scope.update(list, (items) => (items?.at(-1)?.id === last.id ? withPage(items, page) : items))
   }
-  return Object.assign(list, { hasMore, loadMore })
+  const beginAnew = (scope: Scope) => scope.update(list, (items) => items?.slice(0, pageSize))
+  return Object.assign(list, { hasMore, loadMore, beginAnew })
 }
 
 /** One such list for each key. */

@@ -28,6 +28,7 @@ export const pointLedgerProvider = pagedSource<PointLedgerEntry>({
   name: 'my_ledger',
   sections: ['profile'],
   pageSize: 50,
+  isAppendOnly: true,
   fetchPage: async ({ user }, after) => (user
     ? asList(await callProcedure('my_ledger', { p_limit: 50, p_before: after?.id ?? null }), 'my_ledger').map(parsePointLedgerEntry)
     : []),

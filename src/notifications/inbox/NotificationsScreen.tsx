@@ -68,6 +68,7 @@ export function NotificationsScreen() {
 async function refreshNotifications(scope: Scope): Promise<void> {
   void scope.refresh(pinnedNoticesProvider)
   await flushPendingReads(scope)
+  notificationsProvider.beginAnew(scope)
   await scope.refresh(notificationsProvider)
 }
 

@@ -143,6 +143,7 @@ function acceptedText(t: Translate, name: string, { isAccepted, testerAward, own
 export function useReloadReports(list: ReportList): () => Promise<void> {
   const scope = useScope()
   return async function reloadReports() {
+    if (list.mode === 'app') appReportPagesFor(list).beginAnew(scope)
     refreshAllSections(scope, list.mode === 'app' ? list.appId : undefined)
     const source = reportListSourceFor(list)
     if (list.mode === 'inbox') void scope.queryClient.invalidateQueries({ queryKey: testerReportsKey })
