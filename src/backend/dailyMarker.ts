@@ -6,7 +6,7 @@ import { openPreferences } from '../platform/preferences.ts'
  * Remembers that a backend call was made today with the same inputs, and what it answered.
  * It never fails: a lost memo only means that the call is made again.
  */
-export type DailyMarker = 'register_device' | 'register_push_token' | 'gift_song_status'
+export type DailyMarker = 'register_device' | 'register_push_token' | 'gift_song_status' | 'gift_song_play'
 
 export async function readDailyMarker(marker: DailyMarker, signature: string): Promise<string | undefined> {
   try {

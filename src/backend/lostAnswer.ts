@@ -18,3 +18,35 @@ export async function orFindDone<T>(call: Promise<T>, find: () => Promise<T | un
 /** For procedures that do nothing a second time: when the answer got lost, asking again tells whether they succeeded. */
 export const callTwiceAtMost = (procedure: string, parameters: Record<string, unknown>): Promise<unknown> =>
   orFindDone(callProcedure(procedure, parameters), () => callProcedure(procedure, parameters))
+
+/** Where a try stands until it is answered. */
+export interface LastTry<Values> {
+  read: () => Promise<Values | undefined>
+  write: (values?: Values) => Promise<void>
+}
+
+function inMemory<Values>(): LastTry<Values> {
+  let last: Values | undefined
+  return { read: async () => last, write: async (values) => { last = values } }
+}
+
+/**
+ * For calls that pay each time they are made. When an answer got lost and nothing could be looked up either, the next
+ * try looks first: what had gone through isn't paid again. `find` is told of the try in question and of the present one.
+ */
+export const payingOnce = <Values, T>(
+  pay: (values: Values) => Promise<T>, find: (tried: Values, present: Values) => Promise<T | undefined>,
+  lastTry = inMemory<Values>(),
+) => async (values: Values): Promise<T> => {
+  const unanswered = await lastTry.read()
+  const earlier = unanswered && await find(unanswered, values)
+  if (earlier === undefined) await lastTry.write(values)
+  try {
+    const answer = earlier ?? await orFindDone(pay(values), () => find(values, values))
+    await lastTry.write()
+    return answer
+  } catch (error) {
+    if (!isNetworkError(error)) await lastTry.write()
+    throw error
+  }
+}

@@ -122,3 +122,24 @@ it('finds a gold bar traded when only the answer got lost, and trades no second 
   answers.my_hub = { quota_restore: { lost: 100, restored: 60, gold_bars: 1 } }
   expect(await restoreQuotaWithGold(before)).toMatchObject({ gained: 40, goldBars: 1 })
 })
+
+it.each([
+  ['looks first for a trade that nothing could be heard of', 20, 1, 40],
+  ['trades another one for a member who has seen that trade since', 60, 2, 20],
+])('%s', async (_case, seen, trades, gained) => {
+  const status = { lost: 100, restored: 20 }
+  const answerLost = new NetworkError('cut')
+  const trade = vi.fn(() => {
+    const gain = (status.lost - status.restored) / 2
+    status.restored += gain
+    return { ...status, gained: gain }
+  })
+  vi.mocked(callProcedure).mockImplementation(async (name) => {
+    if (name === 'quota_restore_gold') trade()
+    throw answerLost
+  })
+  await expect(restoreQuotaWithGold(parseQuotaRestoreStatus(status))).rejects.toBe(answerLost)
+  vi.mocked(callProcedure).mockImplementation(async (name) => (name === 'quota_restore_gold' ? trade() : { quota_restore: status }))
+  expect(await restoreQuotaWithGold(parseQuotaRestoreStatus({ ...status, restored: seen }))).toMatchObject({ gained })
+  expect(trade).toHaveBeenCalledTimes(trades)
+})

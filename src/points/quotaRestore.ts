@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { orFindDone } from '../backend/lostAnswer.ts'
+import { payingOnce } from '../backend/lostAnswer.ts'
 import { asObject, type JsonObject, readJsonNumAsInt } from '../core/json.ts'
 
 /** Points lost to missed quotas, and how gold bars win a part of them back. */
@@ -18,15 +18,15 @@ export const parseQuotaRestoreStatus = (json: JsonObject) => ({
   gained: readJsonNumAsInt(json.gained),
 })
 
-/** After a trade the backend has given back more than before. */
-async function findTrade({ restored }: QuotaRestoreStatus): Promise<JsonObject | undefined> {
-  const status = asObject(asObject(await callProcedure('my_hub', { p_days: 1 })).quota_restore)
-  const gained = readJsonNumAsInt(status.restored) - restored
+/** After a trade the backend has given back more than the member sees. */
+async function findTrade(_tried: QuotaRestoreStatus, { restored }: QuotaRestoreStatus): Promise<QuotaRestoreStatus | undefined> {
+  const status = parseQuotaRestoreStatus(asObject(asObject(await callProcedure('my_hub', { p_days: 1 })).quota_restore))
+  const gained = status.restored - restored
   return gained > 0 ? { ...status, gained } : undefined
 }
 
-/** Trades one gold bar. */
-export async function restoreQuotaWithGold(before: QuotaRestoreStatus): Promise<QuotaRestoreStatus> {
-  const answer = await orFindDone(callProcedure('quota_restore_gold'), () => findTrade(before))
-  return parseQuotaRestoreStatus(asObject(answer, 'quota_restore_gold'))
-}
+/** Trades one gold bar, for a member who sees this status. */
+export const restoreQuotaWithGold = payingOnce(
+  async (_shown: QuotaRestoreStatus) => parseQuotaRestoreStatus(asObject(await callProcedure('quota_restore_gold'), 'quota_restore_gold')),
+  findTrade,
+)

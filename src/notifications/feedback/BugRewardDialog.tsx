@@ -44,7 +44,7 @@ function BugRewardDialog({ report, onClose }: BugRewardDialogProps) {
   const isBugRewardValid = points !== 0 && Math.abs(points) <= mostPoints && reason.trim().length >= leastReason
   const submitBugReward = () => {
     setError(undefined)
-    void run(async () => onClose(await rewardBugReport(points, reason)))
+    void run(async () => onClose(await rewardBugReport({ points, reason: reason.trim() })))
   }
   return (
     <DialogBody title={`Thưởng / trừ điểm cho ${report.displayName}`}>

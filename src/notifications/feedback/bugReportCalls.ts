@@ -1,7 +1,7 @@
 import { phone } from '#phone'
 import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
-import { orFindDone } from '../../backend/lostAnswer.ts'
+import { orFindDone, payingOnce } from '../../backend/lostAnswer.ts'
 import { isCustomBackendHost, probeBackendGate } from '../../backend/maintenance.ts'
 import { memberId } from '../../backend/memberFiles.ts'
 import type { Scope } from '../../backend/scope.ts'
@@ -110,22 +110,17 @@ export function repliesToBugReports() {
 export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
   callProcedure('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
 
-/**
- * What rewards a report, or takes points for it, and answers how many. When an answer got lost and the conversation can't
- * be read either, the next try looks there first: a reward that had arrived isn't given again.
- */
-export function rewardsFor({ id, messageCount }: BugReport) {
-  let lastTry: { points: number; reason: string } | undefined
-  const findLastTry = () => findAdded(id, messageCount, ({ isReward, points, body }) =>
-    isReward && points === lastTry?.points && body === lastTry.reason)
-  return async function rewardBugReport(points: number, reason: string): Promise<number> {
-    const earlier = lastTry && await findLastTry()
-    if (earlier) return earlier.points
-    lastTry = { points, reason: reason.trim() }
-    await orFindDone<unknown>(callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: lastTry.reason }), findLastTry)
+interface Reward { points: number; reason: string }
+
+/** What rewards a report, or takes points for it, and answers how many. */
+export const rewardsFor = ({ id, messageCount }: BugReport) => payingOnce(
+  async ({ points, reason }: Reward): Promise<number> => {
+    await callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: reason })
     return points
-  }
-}
+  },
+  async (tried) => (await findAdded(id, messageCount, ({ isReward, points, body }) =>
+    isReward && points === tried.points && body === tried.reason))?.points,
+)
 
 // ---------------------------------------------------------------------------------------------- what goes along
 

@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { BackendError, NetworkError } from '../../core/backendErrors.ts'
 import { type Answers, callsOf, showView } from '../../ui/testView.tsx'
@@ -92,4 +92,25 @@ it('plays when only the answer got lost, and says so when nothing arrived', asyn
   fireEvent.click(await button('Replay: 5 points'))
   expect(await screen.findByText('−5 points · play #2')).toBeDefined()
   expect(play).toHaveBeenCalledTimes(1)
+})
+
+it('lets a member hear what they paid for, also when that comes out after the application was closed', async () => {
+  const { song, answers } = show(1)
+  const { gift_song_status: status } = answers
+  await button('Replay: 5 points')
+  answers.gift_song_status = () => { throw new NetworkError() }
+  answers.gift_song_play = () => {
+    song.plays += 1
+    throw new NetworkError()
+  }
+  fireEvent.click(await button('Replay: 5 points'))
+  expect(await screen.findByText('No network connection')).toBeDefined()
+
+  cleanup()
+  showView(<GiftSongButton />, { answers: { ...answers, gift_song_status: status as never } })
+  fireEvent.click(await button('Replay: 5 points'))
+  expect(await screen.findByText('−5 points · play #2')).toBeDefined()
+  expect(play).toHaveBeenCalledTimes(1)
+  expect(callsOf('gift_song_play')).toHaveLength(1)
+  expect(await button('Replay: 10 points')).toBeDefined()
 })

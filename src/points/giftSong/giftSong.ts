@@ -1,10 +1,11 @@
 import { callProcedure } from '../../backend/client.ts'
 import { clearDailyMarker, readDailyMarker, writeDailyMarker } from '../../backend/dailyMarker.ts'
-import { orFindDone } from '../../backend/lostAnswer.ts'
+import { type LastTry, payingOnce } from '../../backend/lostAnswer.ts'
 import { source } from '../../backend/source.ts'
 import { flagOf, intOf, isObject, type JsonObject, optionalInt, readJsonNumAsInt } from '../../core/json.ts'
 
 const marker = 'gift_song_status'
+const lastPlay = 'gift_song_play'
 
 export type GiftSongStatus = ReturnType<typeof parseGiftSongStatus>
 
@@ -63,16 +64,29 @@ async function rememberPlay(userId: string, answer: JsonObject): Promise<void> {
   }
 }
 
+/** A play and its price, asked for when so many had been counted. */
+interface Play { plays: number; fee: number }
+
 /** Once the backend has counted the play, it is paid. */
-async function findCountedPlay({ plays }: GiftSongStatus, fee: number): Promise<JsonObject | undefined> {
+async function findCountedPlay({ plays, fee }: Play): Promise<JsonObject | undefined> {
   const status = await askStatus()
-  return isObject(status) && status.plays === plays + 1 ? { fee, plays: status.plays, next_fee: status.next_fee } : undefined
+  return isObject(status) && intOf(status, 'plays') > plays ? { fee, plays: status.plays, next_fee: status.next_fee } : undefined
 }
 
+/** Kept on the phone for the day: whoever has paid may still hear it after the application was closed. */
+const lastPlayOf = (userId: string): LastTry<Play> => ({
+  async read() {
+    const kept = await readDailyMarker(lastPlay, userId)
+    return kept === undefined ? undefined : JSON.parse(kept) as Play
+  },
+  write: (play) => (play ? writeDailyMarker(lastPlay, userId, JSON.stringify(play)) : clearDailyMarker(lastPlay)),
+})
+
 /** Pays for one play, and answers what it cost and which one it was. */
-export async function payGiftSong(userId: string, status: GiftSongStatus, fee: number): Promise<{ charged: number; playNumber: number }> {
-  const answer = await orFindDone(callProcedure('gift_song_play', { p_fee: fee }), () => findCountedPlay(status, fee))
+export async function payGiftSong(userId: string, { plays }: GiftSongStatus, fee: number): Promise<{ charged: number; playNumber: number }> {
+  const payPlay = payingOnce(() => callProcedure('gift_song_play', { p_fee: fee }), findCountedPlay, lastPlayOf(userId))
+  const answer = await payPlay({ plays, fee })
   const play = isObject(answer) ? answer : {}
   await rememberPlay(userId, play)
-  return { charged: readJsonNumAsInt(play.fee), playNumber: readJsonNumAsInt(play.plays, status.plays + 1) }
+  return { charged: readJsonNumAsInt(play.fee), playNumber: readJsonNumAsInt(play.plays, plays + 1) }
 }
