@@ -29,17 +29,20 @@ test('points fall when an owner gives them to a tester who looks at the day’s 
   await fall
 })
 
+async function openChest(page: Page): Promise<void> {
+  await page.getByRole('button', { name: /^Notifications/ }).click()
+  await page.getByRole('button', { name: 'Open gift chest' }).click()
+}
+
 test('a notification’s chest is opened once, with its points in the ledger', async ({ page }) => {
   await signIn(page, 'linh')
-  const openChest = async () => {
-    await page.getByRole('button', { name: /^Notifications/ }).click()
-    await page.getByRole('button', { name: 'Open gift chest' }).click()
-  }
-  await openChest()
+  await openChest(page)
   await expect(page.getByText('+20 points added to your account!')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).click()
   await expect(page.getByText('+20 points added to your account!')).toHaveCount(0)
-  await openChest()
+  // Also after the phone has closed the application.
+  await page.reload()
+  await openChest(page)
   await expect(page.getByText("You've already opened this chest (+20 points)")).toBeVisible()
   // "Back" closes the chest and not the home.
   await page.goBack()
@@ -47,6 +50,28 @@ test('a notification’s chest is opened once, with its points in the ledger', a
   await expect(page.getByRole('navigation', { name: 'Home' })).toBeVisible()
   await page.goto('/ledger')
   await expect(page.getByRole('main')).toContainText(/Admin gift chest.*\+20/)
+})
+
+test('a chest whose code is slow or doesn’t arrive lies over the day’s apps and can be closed', async ({ page }) => {
+  let arrive = () => {}
+  const slowly = new Promise<void>((resolve) => { arrive = resolve })
+  const code = /GiftChestScreen.*\.js/
+  await page.route(code, (route) => route.abort())
+  await signIn(page, 'linh')
+  await openChest(page)
+  await expect(page.getByText('No network connection')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(page.getByText('No network connection')).toHaveCount(0)
+
+  await page.unroute(code)
+  await page.route(code, (route) => slowly.then(() => route.continue()))
+  const list = page.getByRole('main')
+  const size = await list.boundingBox()
+  await openChest(page)
+  await expect(page.getByRole('progressbar', { name: 'Loading…' })).toBeVisible()
+  expect(await list.boundingBox()).toEqual(size)
+  arrive()
+  await expect(page.getByText('+20 points added to your account!')).toBeVisible()
 })
 
 test('the gift song is free once, then costs what it says, also after another phone has played it', async ({ page, browser, world }) => {
@@ -70,6 +95,7 @@ test('the gift song is free once, then costs what it says, also after another ph
 })
 
 test('a report moves the week’s ranking, and from Monday on the week’s best glow once they are approved', async ({ page, browser, world }) => {
+  await world.backend.sql(`update profiles set display_name = repeat('Long name ', 9) where display_name = 'Hoa Nhỏ'`)
   await startTesting(page, 'nam', 'com.example.vocab_cards')
   const weekPoints = async () => {
     await openTab(page, 'Ranking')
@@ -86,6 +112,8 @@ test('a report moves the week’s ranking, and from Monday on the week’s best 
   await page.getByRole('button', { name: 'OK' }).click()
   await page.goto('/')
   expect(await weekPoints()).toBeGreaterThan(before)
+  const { height = 0 } = await page.getByText(/^Long name/).filter({ visible: true }).first().boundingBox() ?? {}
+  expect(height, 'two lines of a long name').toBeCloseTo(48, 0)
 
   const admin = await openPhone(browser, world)
   await signIn(admin, 'ha')

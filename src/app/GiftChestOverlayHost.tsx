@@ -4,6 +4,7 @@ import { useScope } from '../backend/scope.ts'
 import { pendingGiftChestProvider } from '../points/pendingGiftChest.ts'
 import { useIsVisible } from '../ui/activity.ts'
 import { useBackHandler } from '../ui/navigation.ts'
+import styles from './HomeShell.module.css'
 import { LoadedView } from './LoadedView.tsx'
 
 const loadChest = async () => (await import('../points/giftChest/GiftChestScreen.tsx')).GiftChestScreen
@@ -18,5 +19,9 @@ export function GiftChestOverlayHost() {
   if (tapped.chest !== chest) setTapped({ chest, count: tapped.count + 1 })
   const close = () => scope.set(pendingGiftChestProvider, undefined)
   useBackHandler(isShown, close)
-  return isShown && <LoadedView key={tapped.count} load={loadChest} props={{ chestId: chest.chestId, onClose: close }} />
+  return isShown && (
+    <div className={styles.chest}>
+      <LoadedView key={tapped.count} back load={loadChest} props={{ chestId: chest.chestId, onClose: close }} />
+    </div>
+  )
 }

@@ -16,13 +16,18 @@ interface LoadedViewProps {
   props?: object
 }
 
-type TypedProps<Props extends object> = { load: Load<Props> } & (object extends Props ? { props?: Props } : { props: Props })
+interface OwnProps<Props extends object> {
+  load: Load<Props>
+  /** "Back" closes it although no page lies below. */
+  back?: true
+}
+type TypedProps<Props extends object> = OwnProps<Props> & (object extends Props ? { props?: Props } : { props: Props })
 
 /** A view whose code is loaded on first use. Whatever fails in it ends in a panel with a retry. */
 export function LoadedView<Props extends object>(loaded: TypedProps<Props>) {
   const [attempt, setAttempt] = useState(0)
   return (
-    <ViewGuard key={attempt} onRetry={() => setAttempt(attempt + 1)}>
+    <ViewGuard key={attempt} back={loaded.back} onRetry={() => setAttempt(attempt + 1)}>
       <View {...loaded as LoadedViewProps} />
     </ViewGuard>
   )
@@ -50,6 +55,7 @@ function View({ load, props }: LoadedViewProps) {
 }
 
 interface GuardProps {
+  back?: true
   onRetry: () => void
   children: ReactNode
 }
@@ -59,6 +65,6 @@ class ViewGuard extends Component<GuardProps, { error?: unknown }> {
   static getDerivedStateFromError = (error: unknown) => ({ error })
   override render() {
     if (!('error' in this.state)) return this.props.children
-    return <Page title=""><ErrorRetryPanel error={this.state.error} onRetry={this.props.onRetry} /></Page>
+    return <Page title="" back={this.props.back}><ErrorRetryPanel error={this.state.error} onRetry={this.props.onRetry} /></Page>
   }
 }

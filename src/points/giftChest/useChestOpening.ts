@@ -46,7 +46,7 @@ export function useChestOpening(chestId: number, onExpired: () => void) {
     // One that was opened long ago may have lost its answer then.
     if (result.status !== 'locked') refreshSections(scope, ['profile'])
     if (result.status === 'ok') {
-      rememberSeen(chestId)
+      void rememberSeen(chestId)
       void scope.get(soundEffectsProvider).playPointsDropSound()
       if (!isStill && !await playProgress(reveal, revealLength, signal)) return
     }
