@@ -329,6 +329,29 @@ describe('a self-run group', () => {
     expect(await detail(founder, id)).toMatchObject({ is_leader: true, group: { status: 'installing', member_count: 2 } })
   })
 
+  it('takes the seat for good from who can bring nothing, also when too few are left to start', async () => {
+    const [founder, friend] = await members(2) as [Member, Member]
+    const { group_id: id } = await found(founder)
+    await join(friend, id)
+    await db.rows(`update apps set status = 'hidden' where id = $1`, [friend.app])
+    const start = () => db.call(founder.id, 'custom_group_start', { p_group: id })
+    expect(await start()).toEqual({ error: 'group_need_two' })
+    expect(await detail(founder, id)).toMatchObject({ group: { status: 'forming', member_count: 1 } })
+    await expect(start()).rejects.toMatchObject({ hint: 'group_need_two' })
+    expect(await db.rows(`select kind from notifications where user_id = $1 and kind like 'group%'`, [friend.id])).toEqual([{ kind: 'group_seat_lost' }])
+    expect(await status(friend)).toMatchObject({ in_queue: false })
+  })
+
+  it('that was cancelled has never started, whoever asks', async () => {
+    const [founder, stranger] = await members(2) as [Member, Member]
+    const { group_id: id } = await found(founder)
+    await db.call(founder.id, 'custom_group_cancel', { p_group: id })
+    await db.pass(1)
+    for (const call of [
+      join(stranger, id), db.call(founder.id, 'custom_group_start', { p_group: id }), db.call(founder.id, 'custom_group_cancel', { p_group: id }),
+    ]) await expect(call).rejects.toMatchObject({ hint: 'group_ended' })
+  })
+
   it('passes its lead on when the leader’s account is locked', async () => {
     const [founder, heir] = await members(2) as [Member, Member]
     const { group_id: id } = await found(founder)

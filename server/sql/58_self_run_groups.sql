@@ -51,6 +51,14 @@ begin
 end
 $$;
 
+-- For what a group allows until its start. One that was cancelled has never started.
+create or replace function refuse_after_forming(p_group test_groups) returns void
+language plpgsql as $$
+begin
+  if p_group.status <> 'forming' then perform refuse(case when p_group.ended_at is null then 'group_started' else 'group_ended' end); end if;
+end
+$$;
+
 -- A wrong password isn't refused, so that the application can ask again.
 create or replace function join_custom_group(p_group uuid, p_app uuid, p_password text default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
@@ -70,7 +78,7 @@ begin
   end if;
   -- Of two who want the last seat, one reads that it is taken.
   if g.status = 'installing' and is_just_done(g.started_at) then perform refuse('group_full'); end if;
-  if g.status <> 'forming' then perform refuse('group_started'); end if;
+  perform refuse_after_forming(g);
   if me.points < g.min_points or me.play_stars < g.min_stars or me.hearts < g.min_hearts or me.gold_bars < g.min_gold then
     perform refuse('group_below_min');
   end if;
@@ -103,28 +111,31 @@ begin
     perform cancel_group(g, app_time());
     g := advance_group(g.id);
   elsif g.started_at is not null or not is_just_done(g.ended_at) then
-    perform refuse('group_started');
+    perform refuse_after_forming(g);
   end if;
   return jsonb_build_object('refund', refund_to(caller(), g, g.refunded));
 end
 $$;
 
--- The empty seats are paid back.
+-- The empty seats are paid back. Others who can bring nothing make room first; when too few are left by that, the answer
+-- holds the refusal, since raising it would give them their seats again.
 create or replace function custom_group_start(p_group uuid) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   g test_groups := require_leader(p_group);
+  too_few constant text := 'group_need_two';
 begin
   if g.status = 'forming' then
-    -- Others who can bring nothing make room; the leader is told, and may change the app.
+    -- The leader is told instead, and may change the app.
     perform require_group_app(app_id, user_id) from group_members where group_id = g.id and user_id = caller();
+    if group_count(g.id) < 2 then perform refuse(too_few); end if;
     perform free_broken_seats(g);
-    if group_count(g.id) < 2 then perform refuse('group_need_two'); end if;
+    if group_count(g.id) < 2 then return jsonb_build_object('error', too_few); end if;
     perform refund_founder(g, seat_fees(g.size) - seat_fees(group_count(g.id)));
     perform start_group(g.id, app_time());
     g := advance_group(g.id);
   elsif not coalesce(is_just_done(g.started_at), false) then
-    perform refuse('group_started');
+    perform refuse_after_forming(g);
   end if;
   return jsonb_build_object('refund', refund_to(caller(), g, g.refunded));
 end

@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { BackendError } from '../core/backendErrors.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asObject, optionalLenientInt, optionalText, readJsonInt, requiredText } from '../core/json.ts'
 import type { GroupMinimums } from './group.ts'
@@ -78,9 +79,12 @@ const refundOf = (answer: unknown): number => readJsonInt(asObject(answer, 'refu
 export const cancelCustomGroup = async (groupId: string): Promise<number> =>
   refundOf(await callProcedure('custom_group_cancel', { p_group: groupId }))
 
-/** Gives the points that come back for empty seats. */
-export const startCustomGroup = async (groupId: string): Promise<number> =>
-  refundOf(await callProcedure('custom_group_start', { p_group: groupId }))
+/** Gives the points that come back for empty seats, or why it didn't start although that has changed the group. */
+export async function startCustomGroup(groupId: string): Promise<number | BackendError> {
+  const answer = asObject(await callProcedure('custom_group_start', { p_group: groupId }), 'custom_group_start')
+  const error = optionalText(answer, 'error')
+  return error === undefined ? refundOf(answer) : new BackendError({ message: error, hint: error })
+}
 
 /** A blank one removes it. */
 export async function setCustomGroupPassword(groupId: string, password: string): Promise<void> {

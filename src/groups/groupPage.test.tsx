@@ -2,6 +2,7 @@ import { cleanup, fireEvent, screen, within } from '@testing-library/react'
 import { describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import { BackendError } from '../core/backendErrors.ts'
+import { shownToast } from '../ui/controls/toast.ts'
 import { type Answers, callsOf, press, sees, showView, type } from '../ui/testView.tsx'
 import { GroupDetailScreen } from './GroupDetailScreen.tsx'
 
@@ -24,6 +25,20 @@ describe('the leader of a self-run group', () => {
     await sees('The group starts with 2/4 members. 70 points for empty seats are refunded.')
     await press('Start now', -1)
     await sees('Group started · 70 points refunded')
+  })
+
+  it('sees at once who is left when others had to make room and too few stayed', async () => {
+    const detail = { group, members: [me, minh], is_leader: true }
+    const answers: Answers = {
+      group_detail: () => detail,
+      custom_group_start: () => { detail.members = [me]; return { error: 'group_need_two' } },
+    }
+    show({}, answers)
+    await press('Start now')
+    await sees('The group starts with 2/4 members.')
+    await press('Start now', -1)
+    await sees('Members (1)')
+    expect(shownToast.get()).toMatchObject({ text: 'At least 2 members are needed to start' })
   })
 
   it('is promised nothing back for a group that somebody else paid', async () => {

@@ -33,7 +33,7 @@ export function useGroupActions(groupId: string) {
   const copyText = useCopyText()
   const rateApp = useRateApp()
   const { pop } = useNavigation()
-  const { showToast } = useToast()
+  const { showToast, showErrorToast } = useToast()
   const { run, isBusy } = useBusyAction()
   const messages = useGroupMessages()
 
@@ -93,7 +93,8 @@ export function useGroupActions(groupId: string) {
       if (!isSure) return
       await runGroupAction(async () => {
         const points = await startCustomGroup(groupId)
-        showToast(t(`Nhóm đã bắt đầu · hoàn ${points} điểm`, `Group started · ${points} points refunded`))
+        if (typeof points === 'number') showToast(t(`Nhóm đã bắt đầu · hoàn ${points} điểm`, `Group started · ${points} points refunded`))
+        else showErrorToast(points)
       })
     },
 
