@@ -19,6 +19,7 @@ import { isFull, isInAnyGroup } from './groupRules.ts'
 import { showGroupRulesDialog } from './GroupRulesDialog.tsx'
 import { customGroupsProvider, myGroupStatusProvider } from './groupSources.ts'
 import { SelfRunGroupListCard } from './SelfRunGroupListCard.tsx'
+import { useJoinSelfRunGroup } from './useJoinSelfRunGroup.tsx'
 
 const typingPause = 400
 
@@ -29,6 +30,8 @@ export function CustomGroupListScreen() {
   const dialogs = useDialogs()
   const { push } = useNavigation()
   const { data: overview } = useSource(myGroupStatusProvider)
+  // The page's, since a card may leave the list while its dialogs are open: whoever says yes then is told why it is too late.
+  const joinSelfRunGroup = useJoinSelfRunGroup()
   const [typed, setTyped] = useState('')
   const [search, setSearch] = useState('')
   useEffect(() => {
@@ -76,6 +79,7 @@ export function CustomGroupListScreen() {
                 {(group) => (
                   <SelfRunGroupListCard
                     key={group.id} group={group} overview={overview} canJoin={overview !== undefined && !isSeated && !isFull(group)}
+                    onJoin={() => { if (overview) void joinSelfRunGroup(group, overview) }}
                   />
                 )}
               </LazyRows>

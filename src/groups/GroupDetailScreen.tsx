@@ -2,7 +2,6 @@ import { MdRefresh } from 'react-icons/md'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
-import { BackendError } from '../core/backendErrors.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
@@ -26,7 +25,6 @@ export function GroupDetailScreen({ groupId }: { groupId: string }) {
   const t = useText()
   const scope = useScope()
   const detail = useSource(groupDetailProvider(groupId))
-  const isStranger = detail.data === undefined && detail.error instanceof BackendError && detail.error.message === 'forbidden'
   async function reloadGroupDetail() {
     refreshSections(scope, ['group'])
     await scope.fetch(groupDetailProvider(groupId)).catch(() => undefined)
@@ -37,13 +35,9 @@ export function GroupDetailScreen({ groupId }: { groupId: string }) {
       actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadGroupDetail()} />}
       onRefresh={reloadGroupDetail}
     >
-      {isStranger
-        ? <GroupPreview groupId={groupId} />
-        : (
-          <AsyncView value={{ ...detail, retry: () => void reloadGroupDetail() }} loading={<SkeletonDetailPage />}>
-            {(data) => <GroupContent detail={data} />}
-          </AsyncView>
-        )}
+      <AsyncView value={{ ...detail, retry: () => void reloadGroupDetail() }} loading={<SkeletonDetailPage />}>
+        {(data) => (data ? <GroupContent detail={data} /> : <GroupPreview groupId={groupId} />)}
+      </AsyncView>
     </Page>
   )
 }

@@ -24,6 +24,9 @@ export const GroupPreview = ({ groupId }: { groupId: string }) => (
 function PreviewCard({ group }: { group: CustomGroupSummary }) {
   const t = useText()
   const { data: overview } = useSource(myGroupStatusProvider)
+  // The card's, since the button may go while its dialogs are open: whoever says yes then is told why it is too late.
+  const joinSelfRunGroup = useJoinSelfRunGroup({ fromPreview: true })
+  const canJoin = !isFull(group) && overview !== undefined && !isInAnyGroup(overview) && meetsMinimums(group, overview)
   const { kind, seq, title = '', leaderName, memberCount, size } = group
   const isForming = group.status === 'forming'
   const isCustom = kind === 'custom'
@@ -55,22 +58,14 @@ function PreviewCard({ group }: { group: CustomGroupSummary }) {
         <p className="body-medium muted">
           {t('Vào nhóm rồi mới thấy tên + app của thành viên.', 'Names and apps are visible after joining.')}
         </p>
-        {isCustom && isForming && <JoinFromPreview group={group} />}
+        {isCustom && isForming && (
+          <GroupButtonRow>
+            <Button icon={<MdGroupAdd />} disabled={!canJoin} onClick={() => { if (overview) void joinSelfRunGroup(group, overview) }}>
+              {isFull(group) ? t('Đủ người', 'Full') : t('Tham gia', 'Join')}
+            </Button>
+          </GroupButtonRow>
+        )}
       </GroupColumn>
     </Card>
-  )
-}
-
-function JoinFromPreview({ group }: { group: CustomGroupSummary }) {
-  const t = useText()
-  const { data: overview } = useSource(myGroupStatusProvider)
-  const joinSelfRunGroup = useJoinSelfRunGroup({ fromPreview: true })
-  const canJoin = !isFull(group) && overview !== undefined && !isInAnyGroup(overview) && meetsMinimums(group, overview)
-  return (
-    <GroupButtonRow>
-      <Button icon={<MdGroupAdd />} disabled={!canJoin} onClick={() => { if (overview) void joinSelfRunGroup(group, overview) }}>
-        {isFull(group) ? t('Đủ người', 'Full') : t('Tham gia', 'Join')}
-      </Button>
-    </GroupButtonRow>
   )
 }

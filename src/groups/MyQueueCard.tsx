@@ -34,7 +34,7 @@ export function MyQueueCard({ overview, ...actions }: MyQueueCardProps) {
 
 function SeatedQueueCard({ forming, ...props }: MyQueueCardProps & { forming: TestingGroup }) {
   const { data: detail } = useSource(groupDetailProvider(forming.id))
-  return <QueueCard {...props} members={detail && activeMembersOf(detail)} />
+  return <QueueCard {...props} members={detail ? activeMembersOf(detail) : undefined} />
 }
 
 function QueueCard({ overview, busy, members, onLeave, onVote, onChangeApp }: MyQueueCardProps & { members: readonly GroupMember[] | undefined }) {

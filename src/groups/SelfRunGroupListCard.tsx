@@ -9,16 +9,16 @@ import type { CustomGroupSummary, GroupMinimums, GroupOverview } from './group.t
 import { GroupAvatarStack, GroupChip, GroupChipWrap, GroupColumn, GroupMemberCount } from './GroupParts.tsx'
 import { groupRoutePath, hasMinimums, isFull, meetsMinimums } from './groupRules.ts'
 import styles from './SelfRunGroupListCard.module.css'
-import { useJoinSelfRunGroup } from './useJoinSelfRunGroup.tsx'
 
 interface SelfRunGroupListCardProps {
   group: CustomGroupSummary
   /** None while it loads. */
   overview: GroupOverview | undefined
   canJoin: boolean
+  onJoin: () => void
 }
 
-export function SelfRunGroupListCard({ group, overview, canJoin }: SelfRunGroupListCardProps) {
+export function SelfRunGroupListCard({ group, overview, canJoin, onJoin }: SelfRunGroupListCardProps) {
   const t = useText()
   const { push } = useNavigation()
   const { isMember, leaderName = '?', title = '' } = group
@@ -41,20 +41,14 @@ export function SelfRunGroupListCard({ group, overview, canJoin }: SelfRunGroupL
           <GroupChipWrap onTap={isMember ? open : undefined}><GroupMinimumChips least={group} tone={meets ? undefined : 'danger'} /></GroupChipWrap>
           {isMember
             ? <Button kind="text" onClick={open}>{t('Xem nhóm', 'View group')}</Button>
-            : <JoinButton group={group} overview={overview} meets={meets} canJoin={canJoin && meets} />}
+            : (
+              <Button kind="tonal" disabled={!canJoin || !meets} onClick={onJoin}>
+                {isFull(group) ? t('Đủ người', 'Full') : meets ? t('Tham gia', 'Join') : t('Chưa đủ mức', 'Below minimum')}
+              </Button>
+            )}
         </div>
       </GroupColumn>
     </Card>
-  )
-}
-
-function JoinButton({ group, overview, meets, canJoin }: SelfRunGroupListCardProps & { meets: boolean }) {
-  const t = useText()
-  const joinSelfRunGroup = useJoinSelfRunGroup()
-  return (
-    <Button kind="tonal" disabled={!canJoin} onClick={() => { if (overview) void joinSelfRunGroup(group, overview) }}>
-      {isFull(group) ? t('Đủ người', 'Full') : meets ? t('Tham gia', 'Join') : t('Chưa đủ mức', 'Below minimum')}
-    </Button>
   )
 }
 

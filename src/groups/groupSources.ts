@@ -2,10 +2,11 @@ import { callProcedure } from '../backend/client.ts'
 import { refreshSections } from '../backend/refresh.ts'
 import type { Scope } from '../backend/scope.ts'
 import { source, sourceFamily } from '../backend/source.ts'
+import { BackendError } from '../core/backendErrors.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asList, asObject } from '../core/json.ts'
 import { type CustomGroupSummary, type GroupOverview, parseCustomGroupSummary, parseGroupOverview } from './group.ts'
-import { parseGroupDetail } from './groupDetail.ts'
+import { type GroupDetail, parseGroupDetail } from './groupDetail.ts'
 
 /** Where the user stands with groups; none while nobody is signed in. */
 export const myGroupStatusProvider = source<GroupOverview | undefined>({
@@ -16,11 +17,18 @@ export const myGroupStatusProvider = source<GroupOverview | undefined>({
     (user ? parseGroupOverview(asObject(await callProcedure('my_group_status'), 'my_group_status')) : undefined),
 })
 
-/** Fails with `forbidden` for whoever never was a member. */
+/** Null for whoever never was a member: an answer like any other, which stays in view while it is read again. */
 export const groupDetailProvider = sourceFamily((groupId: string) => ({
   name: 'group_detail',
   sections: ['group'],
-  fetch: async () => parseGroupDetail(await callProcedure('group_detail', { p_group: groupId })),
+  async fetch(): Promise<GroupDetail | null> {
+    try {
+      return parseGroupDetail(await callProcedure('group_detail', { p_group: groupId }))
+    } catch (error) {
+      if (error instanceof BackendError && error.message === 'forbidden') return null
+      throw error
+    }
+  },
 }))
 
 /** Self-run groups that look for members, with this number or this text in their name. */

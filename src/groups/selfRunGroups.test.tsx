@@ -1,5 +1,6 @@
 import { screen } from '@testing-library/react'
 import { describe, expect, it } from 'vitest'
+import { refreshSections } from '../backend/refresh.ts'
 import { BackendError } from '../core/backendErrors.ts'
 import { type Answers, callsOf, press, sees, showView, type } from '../ui/testView.tsx'
 import { CreateCustomGroupScreen } from './CreateCustomGroupScreen.tsx'
@@ -66,6 +67,25 @@ it('shows a stranger a group’s preview, from which he joins in its place', asy
   await sees('Group is full!')
   expect(navigation.replace).toHaveBeenCalledWith('/group/g1')
   expect(callsOf('join_custom_group')).toEqual([{ p_group: 'g1', p_app: 'app-a', p_password: null }])
+})
+
+it.each([
+  { place: 'the preview', view: <GroupDetailScreen groupId="g1" />, later: { group_forming_peek: { ...group, status: 'installing' } } },
+  { place: 'the list', view: <CustomGroupListScreen />, later: { list_custom_groups: [] } },
+])('tells whoever joins too late from $place that the group has started', async ({ view, later }) => {
+  const answers: Answers = {
+    my_group_status: status, group_forming_peek: group, list_custom_groups: [group],
+    group_detail: () => { throw new BackendError({ message: 'forbidden', hint: 'forbidden' }) },
+    join_custom_group: () => { throw new BackendError({ message: 'group_started', hint: 'group_started' }) },
+  }
+  const { scope } = showView(view, { answers })
+  await press('Join')
+  await sees('Join group #12?')
+  Object.assign(answers, later)
+  refreshSections(scope, ['group'])
+  await expect.poll(() => screen.queryAllByRole('button', { name: 'Join', hidden: true })).toHaveLength(1)
+  await press('Join')
+  await sees('The group has started — this can no longer be changed')
 })
 
 describe('founding a group', () => {
