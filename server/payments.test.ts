@@ -87,6 +87,14 @@ describe('a paid mission', () => {
     expect((await vnd(owner)).wallet).toMatchObject({ refund_wait: 0 })
     // Even when nobody is there any more.
     const { escrow_code } = await detail(owner, id)
+    // A mission without a deposit keeps nobody, but work that would be paid does.
+    const running = await db.call<{ id: string }>(owner, 'create_vnd_mission', { p_app: app, ...wishes })
+    await desk('desk_decide_mission', running.id, null)
+    const tester = await member()
+    await join(tester, running.id)
+    await submit(tester, running.id)
+    await expect(db.call(owner, 'delete_my_account')).rejects.toEqual(refusal('vnd_delete_blocked'))
+    await db.call(tester, 'delete_my_account')
     await db.call(owner, 'delete_my_account')
     await desk('receive_transfer', 'after the owner', escrow_code, 7_000)
     expect(JSON.stringify(await desk('desk_work'))).toContain('Refund 7.000 đ')
@@ -286,6 +294,15 @@ describe('a payout', () => {
     await desk('desk_decide_payout', payout?.id, 'failed', 'No trace of it')
     expect((await vnd(tester)).receive[0]).toMatchObject({ status: 'failed', admin_note: 'No trace of it' })
   })
+})
+
+it.each(['QDAEOUYABC', 'qd-aeo uyabc', 'cám ơn QĐÂÊỢƯỶABC nhé', 'QĐÂÊỢƯỶABC'.normalize('NFD')])('finds a code in the message "%s"', async (message) => {
+  const donor = await db.person()
+  await db.call(donor, 'donate_start', { p_amount: 5_000 })
+  await db.rows(`update donation_orders set code = 'QDAEOUYABC' where user_id = $1`, [donor])
+  expect(await desk('receive_transfer', message, message, 3_000_000_000)).toBe('QDAEOUYABC')
+  expect(await db.call(donor, 'my_donate')).toMatchObject({ recent: [{ amount: 3_000_000_000 }] })
+  await db.rows('delete from donation_orders where user_id = $1', [donor])
 })
 
 it('a donation becomes chips, also with a second transfer, and without a code waits for the administrator', async () => {

@@ -14,9 +14,9 @@ create table if not exists paid_missions (
   owner_name text not null,
   title text not null,
   app_name text not null,
-  reward int not null,                       -- a day of a run; in a vote for the winning side
-  reward_lose int not null default 0,
-  reward_draw int not null default 0,
+  reward bigint not null,                    -- a day of a run; in a vote for the winning side
+  reward_lose bigint not null default 0,
+  reward_draw bigint not null default 0,
   per_tester bigint not null,
   deposit bigint not null,                   -- for all places
   fee bigint not null,
@@ -36,7 +36,8 @@ create table if not exists paid_missions (
   created_at timestamptz not null default app_time()
 );
 create index if not exists paid_missions_of_owner on paid_missions (owner_id, created_at);
-alter table paid_missions alter column per_tester type bigint, alter column deposit type bigint, alter column fee type bigint;
+alter table paid_missions alter column per_tester type bigint, alter column deposit type bigint, alter column fee type bigint,
+  alter column reward type bigint, alter column reward_lose type bigint, alter column reward_draw type bigint;
 
 -- The only place where deposits live: every other figure is a sum of it.
 create table if not exists escrow_moves (
@@ -68,7 +69,7 @@ create table if not exists payouts (
   owner_id uuid not null,
   tester_id uuid not null,
   tester_name text not null,
-  amount int not null check (amount > 0),
+  amount bigint not null check (amount > 0),
   status text not null default 'waiting_account' check (status in (
     'waiting_account', 'due', 'overdue', 'owner_paid', 'disputed', 'confirmed', 'admin_paid', 'failed', 'cancelled')),
   account jsonb,                             -- the one that the owner was last shown
@@ -81,6 +82,7 @@ create table if not exists payouts (
   next_at timestamptz,                       -- when time changes its status
   created_at timestamptz not null default app_time()
 );
+alter table payouts alter column amount type bigint;
 create index if not exists payouts_of_owner on payouts (owner_id, created_at desc);
 create index if not exists payouts_of_tester on payouts (tester_id, created_at desc);
 create index if not exists payouts_of_mission on payouts (mission_id);
@@ -147,13 +149,14 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- leaving
 
--- Money keeps people here until it has found its way.
+-- Money keeps people here until it has found its way, and an app until nobody can earn any with it. An owner's account may
+-- leave before that: its missions end with it, and whatever testers earn by that is asked for again (`delete_my_account`).
 create or replace function require_no_open_money(p_user uuid default null, p_app uuid default null) returns void
 language plpgsql stable security definer set search_path = public as $$
 begin
   if exists (
     select from paid_missions pm left join missions m on m.id = pm.mission_id
-    where (pm.owner_id = p_user or m.app_id = p_app) and (settled_at is null or p_app is null and (escrow_of(mission_id)).held > 0)
+    where pm.owner_id = p_user and (escrow_of(mission_id)).held > 0 or m.app_id = p_app and settled_at is null
   ) or exists (select from payouts where (owner_id = p_user or tester_id = p_user) and is_open_payout(status))
     or exists (select from payment_blocks where user_id = p_user)
   then perform refuse('vnd_delete_blocked'); end if;

@@ -143,7 +143,7 @@ declare
   r mission_reports;
   m missions;
   pm paid_missions;
-  owed int;
+  owed bigint;
   payout uuid;
 begin
   select * into r from mission_reports where id = p_report;
@@ -251,6 +251,7 @@ begin
   select * into p from payouts where id = id_within(p_payout_id) and tester_id = me;
   if p.id is null or p_received is null then perform refuse('forbidden'); end if;
   perform lock_profiles(me, p.owner_id);
+  perform advance_payout(p.id);
   select * into p from payouts where id = p.id for no key update;
   if p.status = (case when p_received then 'confirmed' else 'disputed' end) then return; end if;
   if p_received and p.status in ('owner_paid', 'overdue', 'disputed') then

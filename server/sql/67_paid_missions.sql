@@ -2,9 +2,10 @@
 
 -- The fee of so many days, in one count with those of the owner's unfinished paid missions: the first are free, each
 -- further one costs a step more.
-create or replace function paid_day_fees(p_days int, p_offset int) returns int
+drop function if exists paid_day_fees(int, int);
+create or replace function paid_day_fees(p_days int, p_offset int) returns bigint
 language sql stable security definer set search_path = public as $$
-  select coalesce(sum(vnd_day_fee_step * (day - vnd_day_fee_free_days)), 0)::int
+  select coalesce(sum(vnd_day_fee_step * (day - vnd_day_fee_free_days)), 0)::bigint
   from app_settings, generate_series(p_offset + 1, p_offset + p_days) day
   where day > vnd_day_fee_free_days
 $$;
@@ -99,7 +100,7 @@ begin
   perform check_paid_mission(m, pm);
   pm.per_tester := pm.reward * coalesce(m.streak_days, 1);
   pm.deposit := pm.per_tester * m.max_participants;
-  pm.fee := s.vnd_fee_fixed + ceil(pm.deposit::bigint * s.vnd_fee_percent / 100.0)
+  pm.fee := s.vnd_fee_fixed + ceil(pm.deposit * s.vnd_fee_percent / 100.0)
     + paid_day_fees(m.days + coalesce(m.streak_days, 0), mission_day_offset(me, 'vnd', m.id));
   insert into paid_missions (mission_id, owner_id, owner_name, title, app_name, reward, reward_lose, reward_draw, per_tester, deposit, fee,
     code, gem_fee, gem_stake, min_points, min_hearts, min_gold, min_streak, terms_version)

@@ -32,7 +32,7 @@ create or replace function escrows_of(p_owner uuid)
 returns table (mission_id uuid, title text, received bigint, held bigint, paid_in bigint, place text, keeps boolean, total bigint, created_at timestamptz)
 language sql stable security definer set search_path = public as $$
   select pm.mission_id, pm.title, e.received, e.held, e.paid_in, case when settled_at is null then 'locked'
-    when coalesce(keep, e.carried) then 'balance' else 'refund_wait' end, coalesce(keep, e.carried), pm.deposit::bigint + pm.fee, pm.created_at
+    when coalesce(keep, e.carried) then 'balance' else 'refund_wait' end, coalesce(keep, e.carried), pm.deposit + pm.fee, pm.created_at
   from paid_missions pm, lateral (
     -- As `escrow_of` has it, for all of them at once.
     select coalesce(sum(amount) filter (where is_in), 0)::bigint as received,

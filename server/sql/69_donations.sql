@@ -17,7 +17,7 @@ create table if not exists donation_orders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
   code text not null unique,
-  amount int not null,
+  amount bigint not null,
   proof_key text,
   created_at timestamptz not null default app_time(),
   closed_at timestamptz
@@ -27,13 +27,15 @@ create unique index if not exists donation_orders_open on donation_orders (user_
 create table if not exists donations (
   id uuid primary key default gen_random_uuid(),
   user_id uuid references profiles on delete set null,
-  amount int not null,
+  amount bigint not null,
   chips int not null,
   source text not null,
   paid_at timestamptz not null default app_time(),
   thanked_at timestamptz
 );
 create index if not exists donations_of_user on donations (user_id, paid_at desc);
+alter table donation_orders alter column amount type bigint;
+alter table donations alter column amount type bigint;
 alter table donation_orders enable row level security;
 alter table donations enable row level security;
 
@@ -118,7 +120,8 @@ $$;
 
 grant execute on function donate_start(int), donate_proof(text, text), donate_thanked(text), set_donate_show(text), my_donate() to authenticated;
 
-create or replace function add_donation(p_user uuid, p_amount int, p_source text) returns void
+drop function if exists add_donation(uuid, int, text);
+create or replace function add_donation(p_user uuid, p_amount bigint, p_source text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   earned int := p_amount / (select donate_vnd_per_chip from app_settings);

@@ -6,23 +6,25 @@ create table if not exists bank_transfers (
   id bigint generated always as identity primary key,
   reference text not null unique,
   message text not null,
-  amount int not null check (amount > 0),
+  amount bigint not null check (amount > 0),
   code text,                                 -- what it was booked for
   created_at timestamptz not null default app_time()
 );
+alter table bank_transfers alter column amount type bigint;
 create index if not exists bank_transfers_waiting on bank_transfers (id) where code is null;
 alter table bank_transfers enable row level security;
 
--- Banks change case, add words and drop blanks and signs.
+-- Banks change case, add words, and drop blanks and signs; phones add accents.
 create or replace function transfer_code_in(p_message text) returns text
 language sql stable security definer set search_path = public as $$
-  with letters as (select upper(regexp_replace(p_message, '[^A-Za-z0-9]', '', 'g')) as text)
+  with letters as (select upper(regexp_replace(translate(normalize(p_message, nfd), 'đĐ', 'dD'), '[^A-Za-z0-9]', '', 'g')) as text)
   select part from letters, generate_series(1, length(text) - 9) place, lateral (select substr(text, place, 10) as part) parts
   where exists (select from paid_missions where code = part) or exists (select from donation_orders where code = part)
   limit 1
 $$;
 
-create or replace function book_transfer(p_code text, p_amount int, p_kind text) returns void
+drop function if exists book_transfer(text, int, text);
+create or replace function book_transfer(p_code text, p_amount bigint, p_kind text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   pm paid_missions;
@@ -45,7 +47,8 @@ end
 $$;
 
 -- A reference that is known changes nothing. Answers the code for which the money was booked, if any.
-create or replace function receive_transfer(p_reference text, p_message text, p_amount int) returns text
+drop function if exists receive_transfer(text, text, int);
+create or replace function receive_transfer(p_reference text, p_message text, p_amount bigint) returns text
 language plpgsql security definer set search_path = public as $$
 declare
   found_code text := transfer_code_in(p_message);
@@ -177,7 +180,8 @@ begin
 end
 $$;
 
-create or replace function desk_donation(p_email text, p_amount int) returns void
+drop function if exists desk_donation(text, int);
+create or replace function desk_donation(p_email text, p_amount bigint) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   donor uuid := (select id from profiles where lower(email) = lower(btrim(p_email)) and not is_anonymous limit 1);
