@@ -40,6 +40,22 @@ it('orders what stays in the field, also what was typed while something else was
   expect(shownToast.get()?.text).toMatch(/^Could not save the image/)
 })
 
+it('opens PayPal only for who is still there', async () => {
+  let finish: () => void = () => undefined
+  vi.spyOn(phone, 'copyText').mockReturnValue(new Promise((resolve) => { finish = resolve }))
+  const open = vi.spyOn(phone, 'openExternally').mockResolvedValue(true)
+  const { unmount } = show({ my_status: { has_profile: true, id: 'u1', display_name: 'An', email: 'an@example.com' } })
+  await screen.findByText('An')
+  const donate = () => fireEvent.click(screen.getAllByRole('button', { name: 'Donate via PayPal' })[0] as HTMLElement)
+  donate()
+  await act(async () => finish())
+  expect(open).toHaveBeenCalledOnce()
+  donate()
+  unmount()
+  await act(async () => finish())
+  expect(open).toHaveBeenCalledOnce()
+})
+
 it('thanks once for each donation, also for one that arrives during the thanks', async () => {
   const thanks = [{ id: 'a', amount: 5_000, chips: 5 }]
   const thanked = (id: unknown) => callsOf('donate_thanked').some(({ p_id: other }) => other === id)

@@ -23,6 +23,7 @@ import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { IceCreamChipIcon } from '../ui/effects/IceCreamChipIcon.tsx'
 import { useText } from '../ui/strings.ts'
+import { useIsMounted } from '../ui/useIsMounted.ts'
 import {
   type DonationOrder, type DonationSummary, myDonateProvider, nextDonationStep, previousDonationStep, sendDonationProof,
 } from './donations.ts'
@@ -200,9 +201,11 @@ function OrderView({ summary, order, busy, runAction, bankWait }: OrderViewProps
 function useDonateByPayPal(email: string | undefined): () => Promise<void> {
   const t = useText()
   const { showToast } = useToast()
+  const isMounted = useIsMounted()
   return async () => {
     if (email) {
       await phone.copyText(email)
+      if (!isMounted()) return
       showToast(t(
         'Đã chép email của bạn, dán vào lời nhắn bên PayPal để admin cộng chip nha',
         'Your email is copied. Paste it into the PayPal note so the admin can add your chips',

@@ -1,7 +1,7 @@
 import { clsx } from 'clsx'
 import type { ReactNode } from 'react'
-import { FaPaypal } from 'react-icons/fa'
-import { MdDownload, MdInfoOutline, MdOutlineBolt, MdOutlinePayments, MdWarningAmber } from 'react-icons/md'
+import { FaCoins, FaPaypal } from 'react-icons/fa'
+import { MdDownload, MdInfoOutline, MdOutlineBolt, MdWarningAmber } from 'react-icons/md'
 import coin from '../assets/images/coin.webp'
 import { formatVnd } from '../core/formats.ts'
 import type { DonateShow } from '../core/kinds.ts'
@@ -66,7 +66,7 @@ export function DonationTransferCard({ bank, order: { transferContent }, amount,
         <CopyableDetailRow compact labelWidth={96} label={t('Số tiền', 'Amount')} value={formatVnd(amount)} copyText={String(amount)} />
       </div>
       <CopyableDetailRow compact labelWidth={96} label={t('Nội dung', 'Message')} value={transferContent} />
-      <DonationInfoLine dense icon={<MdWarningAmber />} color="var(--gold-text)">
+      <DonationInfoLine dense icon={<MdWarningAmber />} color="#ef6c00">
         {t(
           'Nội dung chuyển khoản vui lòng ghi đúng, để hệ thống tự động xác nhận.',
           'Please enter the transfer message exactly so the system can confirm it automatically.',
@@ -131,7 +131,7 @@ export function DonationInfoSheet({ vndPerChip }: { vndPerChip: number }) {
   const chips = vndPerChip > 0 ? Math.floor(example / vndPerChip) : 0
   return (
     <DialogBody title={t('Vài điều cần biết', 'A few things to know')}>
-      <DonationInfoLine icon={<MdOutlinePayments />}>
+      <DonationInfoLine icon={<FaCoins />}>
         {formatVnd(example)} = {chips}{unit} · {formatVnd(vndPerChip)} = 1{unit}
       </DonationInfoLine>
       <DonationInfoLine icon={<MdOutlineBolt />}>

@@ -16,7 +16,7 @@ export function EscrowProgressSummary({ vnd }: { vnd: VndMissionInfo }) {
       <p className={styles.amount}>{progress}</p>
       <LinearProgress
         thick label={progress} value={escrowTotal > 0 ? escrowReceived / escrowTotal : 1}
-        color={escrowFull ? 'var(--success)' : 'var(--error)'}
+        color={escrowFull ? '#43a047' : 'var(--error)'}
       />
       {feeVnd > 0 && <p className="body-small muted">{t(`Gồm tiền chốt ${deposit} + phí ${fee}`, `Escrow ${deposit} + fee ${fee}`)}</p>}
     </div>

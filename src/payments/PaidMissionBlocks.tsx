@@ -134,7 +134,7 @@ export function VndJoinBlockNotice({ mission }: { mission: Mission }) {
   return (
     <p className="danger">
       {short}{' '}
-      <InlineInfoButton label={t('Vì sao?', 'Why?')} onClick={() => void dialogs.alert({ icon: <MdInfoOutline />, title: short, body: long })} />
+      <InlineInfoButton label={t('Vì sao?', 'Why?')} onClick={() => void dialogs.alert({ icon: <MdInfoOutline />, body: long })} />
     </p>
   )
 }

@@ -11,7 +11,7 @@ import { type Translate, useText } from '../ui/strings.ts'
 import { isPaidConsolation, isPaidReward } from './paidMissionCost.ts'
 import { type PaidMissionForm, parseIntField, withPaidKind } from './paidMissionForm.ts'
 import styles from './PaidMissionForm.module.css'
-import { PaidNumberFields } from './PaidNumberFields.tsx'
+import { GemStakeField, PaidNumberFields } from './PaidNumberFields.tsx'
 import type { VndMissionSettings } from './vndSources.ts'
 
 export interface PaidMissionFieldsProps {
@@ -40,7 +40,7 @@ export function PaidMissionFields({ form, settings, busy, titleError, change }: 
         refill={missionKindLabel(t, kind)} onChange={(title) => change({ title })}
       />
       <TextField
-        multiline labelAbove rows={2} maxLength={1000} value={form.description} onChange={(description) => change({ description })}
+        multiline labelAbove rows={2} maxRows={4} maxLength={1000} value={form.description} onChange={(description) => change({ description })}
         label={kind === 'streak' ? t('Ghi chú / yêu cầu của chủ app', 'Owner notes / requirements') : t('Mô tả (tùy chọn)', 'Description (optional)')}
         hint={t(
           'Chủ App mô tả rõ ràng yêu cầu để tester thực hiện. Nếu không rõ ràng thì Tester đúng.',
@@ -56,7 +56,7 @@ export function PaidMissionFields({ form, settings, busy, titleError, change }: 
       <AmountFields form={form} settings={settings} change={change} />
       <PaidNumberFields form={form} change={change} />
       {kind === 'rating' && (
-        <Card flush className={styles.numbers}>
+        <Card flush>
           <SwitchTile
             title={t('Chặn người đã tham gia', 'Block repeat testers')} checked={form.ratingBlockRepeat}
             subtitle={t(
@@ -67,6 +67,7 @@ export function PaidMissionFields({ form, settings, busy, titleError, change }: 
           />
         </Card>
       )}
+      <GemStakeField form={form} change={change} />
     </>
   )
 }

@@ -121,7 +121,7 @@ function BlockedNotice() {
     <WarningCard icon={<MdBlock />}>
       {t('Bạn đang bị chặn tạo nhiệm vụ trả tiền', "You can't create paid missions")}{'. '}
       {t(`Lý do: ${reason}. Liên hệ admin để được mở lại.`, `Reason: ${reason}. Contact an admin to be unblocked.`)}
-      <Button kind="text" onClick={askAdmin}>{t('Liên hệ admin', 'Contact admin')}</Button>
+      <span className={styles.noticeAction}><Button kind="text" onClick={askAdmin}>{t('Liên hệ admin', 'Contact admin')}</Button></span>
     </WarningCard>
   )
 }

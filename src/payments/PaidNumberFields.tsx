@@ -13,12 +13,11 @@ interface PaidNumberFieldsProps {
   change: (changes: Partial<PaidMissionForm>) => void
 }
 
-/** How many people, days, pictures and words, and the gems at stake. */
+/** How many people, days, pictures and words. */
 export function PaidNumberFields({ form, change }: PaidNumberFieldsProps) {
   const t = useText()
   const { kind } = form
   const isVote = kind === 'ab'
-  const { data: profile } = useSource(userProfileProvider)
   return (
     <Card className={styles.numbers}>
       <SteppedNumberField
@@ -48,15 +47,17 @@ export function PaidNumberFields({ form, change }: PaidNumberFieldsProps) {
           minimum={0} maximum={200} step={5} onChange={(minWords) => change({ minWords })}
         />
       )}
-      {!areGemsOff(profile?.gems) && <GemStakeField form={form} change={change} />}
     </Card>
   )
 }
 
-function GemStakeField({ form, change }: PaidNumberFieldsProps) {
+/** What a tester risks by joining; nothing while gems are off. */
+export function GemStakeField({ form, change }: PaidNumberFieldsProps) {
   const t = useText()
+  const { data: profile } = useSource(userProfileProvider)
+  if (areGemsOff(profile?.gems)) return null
   return (
-    <>
+    <Card className={styles.numbers}>
       <SteppedNumberField
         label={t('Đặt cọc ngọc', 'Stake gem')} labelView={<GemGlyphText text={t(`Đặt cọc ${gemGlyph}`, `Stake ${gemGlyph}`)} />}
         value={form.gemDeposit} minimum={1} maximum={10} onChange={(gemDeposit) => change({ gemDeposit })}
@@ -67,6 +68,6 @@ function GemStakeField({ form, change }: PaidNumberFieldsProps) {
           'Testers stake this many gems to join (1–10): refunded as soon as all their submissions are accepted, lost if unsuccessful or the streak breaks. A higher stake means fewer testers have enough gems.',
         )}
       </p>
-    </>
+    </Card>
   )
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { MdEmojiEvents, MdRule } from 'react-icons/md'
+import { MdOutlineEmojiEvents, MdRule } from 'react-icons/md'
 import { formatVndDigits } from '../core/formats.ts'
 import { ExpandableCard } from '../ui/controls/ExpandableCard.tsx'
 import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
@@ -23,10 +23,10 @@ export function PaidRequirementFields({ form, wasTried, change }: PaidRequiremen
   const t = useText()
   const chosen = requirementTexts(t, form)
   const [hadSome] = useState(chosen.length > 0)
-  const rows: { name: 'minPoints' | 'minHearts' | 'minStreak'; icon: ReactNode; label: string }[] = [
-    { name: 'minPoints', icon: <MdEmojiEvents />, label: t('Điểm xếp hạng', 'Ranking points') },
-    { name: 'minHearts', icon: '❤️', label: t('Trái tim', 'Hearts') },
-    { name: 'minStreak', icon: '🔥', label: t('Streak (ngày liền)', 'Streak (days in a row)') },
+  const rows: { id: string; name: 'minPoints' | 'minHearts' | 'minStreak'; icon: ReactNode; label: string }[] = [
+    { id: 'vnd-req-points', name: 'minPoints', icon: <MdOutlineEmojiEvents />, label: t('Điểm xếp hạng', 'Ranking points') },
+    { id: 'vnd-req-hearts', name: 'minHearts', icon: '❤️', label: t('Trái tim', 'Hearts') },
+    { id: 'vnd-req-streak', name: 'minStreak', icon: '🔥', label: t('Streak (ngày liền)', 'Streak (days in a row)') },
   ]
   return (
     <ExpandableCard
@@ -40,11 +40,11 @@ export function PaidRequirementFields({ form, wasTried, change }: PaidRequiremen
           'Leave 0 for none. Every tester still sees the mission; only those who qualify can join. Numbers are counted as on the leaderboard.',
         )}
       </p>
-      {rows.map(({ name, icon, label }) => {
+      {rows.map(({ id, name, icon, label }) => {
         const isTooHigh = readVndRequirementsForm(form)[name] > mostRequired[name]
         const most = formatVndDigits(mostRequired[name])
         return (
-          <div key={name} className={styles.requirement}>
+          <div key={id} id={id} className={styles.requirement}>
             <span className={styles.symbol}>{icon}</span>
             <span className={styles.name}>{label}</span>
             <span className={styles.minimum}>
@@ -78,7 +78,7 @@ function GoldChoice({ count }: { count: number }) {
   const t = useText()
   const meaning = count === 0 ? t('Không', 'None') : t(`Thỏi vàng ≥ ${count}`, `Gold bars ≥ ${count}`)
   return (
-    <span {...tooltipProps(meaning)}>
+    <span id={`vnd-req-gold-${count}`} {...tooltipProps(meaning)}>
       {count === 0 ? '0' : <><span className="visually-hidden">{meaning}</span><GoldBarIcon count={count} size={16} /></>}
     </span>
   )

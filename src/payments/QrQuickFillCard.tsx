@@ -48,7 +48,7 @@ export function useQrQuickFill(fill: (fields: Partial<PayoutAccountFields>) => v
   const t = useText()
   const { showToast } = useToast()
   const isMounted = useIsMounted()
-  const pickPictures = usePickPictures()
+  const pickPictures = usePickPictures({ tellsReasonOnly: true })
   const { run, isBusy } = useBusyAction()
 
   async function scan(source: PictureSource): Promise<void> {

@@ -195,10 +195,13 @@ describe('the payout account', () => {
     }])
   })
 
-  it('stays as it was when a photo holds no code', async () => {
-    picture()
+  it('stays as it was when a photo holds no code, or there is none', async () => {
     vi.spyOn(compression, 'scanQrCodes').mockRejectedValue(new Error('broken'))
     showView(<PayoutAccountScreen />, { answers: { my_payout_account: { exists: false, stable_days: 7 } } })
+    vi.spyOn(phone, 'pickPictures').mockRejectedValueOnce(new Error('The camera is busy'))
+    await press('Scan QR')
+    await waitFor(() => expect(toast()).toBe('The camera is busy'))
+    picture()
     await press('Scan QR')
     await waitFor(() => expect(toast()).toBe('No VietQR payment code found in the image'))
     expect((await button('Save')).disabled).toBe(true)

@@ -14,7 +14,7 @@ export function usePickTransferProof(): (question?: Question) => Promise<Uint8Ar
   const t = useText()
   const dialogs = useDialogs()
   const isMounted = useIsMounted()
-  const pickPictures = usePickPictures()
+  const pickPictures = usePickPictures({ tellsReasonOnly: true })
   return async ({ body, ...question } = {}) => {
     const [picture] = await pickPictures({ source: 'gallery' })
     if (!picture || !isMounted()) return undefined

@@ -16,14 +16,19 @@ export function useShowPickingError(): (error: unknown) => void {
   }
 }
 
-/** Lets the user pick pictures, and gives their files: none when nothing is chosen, or when it fails, which a message says. */
-export function usePickPictures(): (options: PickOptions) => Promise<Uint8Array<ArrayBuffer>[]> {
+/**
+ * Lets the user pick pictures, and gives their files: none when nothing is chosen, or when it fails, which a message says.
+ * `tellsReasonOnly`: without the words that no picture could be picked.
+ */
+export function usePickPictures({ tellsReasonOnly = false } = {}): (options: PickOptions) => Promise<Uint8Array<ArrayBuffer>[]> {
+  const { showErrorToast } = useToast()
   const showPickingError = useShowPickingError()
   return async (options) => {
     try {
       return (await phone.pickPictures(options)).map(({ bytes }) => bytes)
     } catch (error) {
-      showPickingError(error)
+      if (tellsReasonOnly) showErrorToast(error)
+      else showPickingError(error)
       return []
     }
   }

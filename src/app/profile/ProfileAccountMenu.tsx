@@ -69,7 +69,9 @@ function PersonalCard({ profile }: { profile: UserProfile }) {
       {hasPaidMissions && <PaymentsTile />}
       <PlaceTile
         path="/bug-reports" icon={<MdOutlineForum />} count={unreadReplies} title={t('Báo lỗi đã gửi', 'My reports')}
-        subtitle={t('Xem admin trả lời, trao đổi thêm (gửi được ảnh)', 'See admin replies and follow up (images allowed)')}
+        subtitle={unreadReplies > 0
+          ? t('Có trả lời mới', 'New reply')
+          : t('Xem admin trả lời, trao đổi thêm (gửi được ảnh)', 'See admin replies and follow up (images allowed)')}
       />
       {profile.myAppsCount > 0 && (
         <PlaceTile

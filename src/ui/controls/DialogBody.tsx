@@ -2,7 +2,7 @@ import { clsx } from 'clsx'
 import { createContext, useContext, type ReactNode } from 'react'
 import styles from './DialogBody.module.css'
 
-/** The id by which a dialog is named after its title. */
+/** The id by which a dialog is named after its title, or else its content. */
 export const DialogTitleContext = createContext<string | undefined>(undefined)
 
 interface DialogBodyProps {
@@ -26,7 +26,7 @@ export function DialogBody({ title, icon, children, actions, flush = false, isTe
       {title !== undefined && <h2 id={titleId} className={styles.title}>{title}</h2>}
       {children !== undefined && (
         <div
-          className={clsx(styles.content, flush && styles.flush)}
+          id={title === undefined ? titleId : undefined} className={clsx(styles.content, flush && styles.flush)}
           {...(isText && { role: 'region', tabIndex: 0, 'aria-labelledby': titleId })}
         >
           {children}
