@@ -132,6 +132,27 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'owners leave while testers join, and for some a deposit arrives',
+    async calls(world) {
+      const people = await world.members(16)
+      const [owners, testers] = [people.slice(0, 8), people.slice(8)]
+      await world.experience(testers)
+      const missions = await Promise.all(owners.map(async (owner) => paidMission(world, owner)))
+      for (const tester of testers) await world.sql(`update apps set production_at = '2020-01-01' where id = $1`, [await world.app(tester)])
+      const codes = await world.sql<{ code: string }>('select code from paid_missions where mission_id = any ($1)', [missions.slice(4)])
+      return owners.map((owner): Call => [owner, 'delete_my_account']).concat(
+        testers.map((tester, index): Call => [tester, 'join_vnd_mission', { p_mission: missions[index], p_terms: true, p_accept_risk: true }]),
+        codes.map(({ code }): Call => [null, 'receive_transfer', { p_reference: crypto.randomUUID(), p_message: code, p_amount: 5_000 }]))
+    },
+    async check(_, world) {
+      const left = await world.sql<{ settled: boolean }>(
+        'select settled_at is not null as settled from paid_missions where not exists (select from profiles where id = owner_id)')
+      expect(left.length).toBeGreaterThanOrEqual(4)
+      // What comes later can be refunded.
+      expect(left.every(({ settled }) => settled)).toBe(true)
+    },
+  },
+  {
     name: 'one transfer that the bank tells of again and again',
     async calls(world) {
       const owner = await world.member()
