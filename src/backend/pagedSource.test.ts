@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { FormatError } from '../core/backendErrors.ts'
 import { pagedSource } from './pagedSource.ts'
 import { createScope, type Scope } from './scope.ts'
 import { signedInUser } from './session.ts'
@@ -8,6 +9,7 @@ interface Row { id: number; isRead?: boolean }
 /** What the backend holds, the newest first, in pages of two. An answer is what it held when it was asked. */
 let stored: number[]
 let answers: (() => void)[]
+let failure: Error | undefined
 const answered = async () => {
   for (const answer of answers.splice(0)) answer()
   await new Promise((resolve) => { setTimeout(resolve) })
@@ -16,6 +18,9 @@ const pages = {
   pageSize: 2,
   mayFollow: (page: readonly Row[]) => page.length > 0,
   fetchPage: (_context: unknown, after?: Row) => {
+    const error = failure
+    failure = undefined
+    if (error) throw error
     const page = stored.filter((id) => !after || id < after.id).slice(0, 2).map((id) => ({ id }))
     return new Promise<Row[]>((resolve) => { answers.push(() => resolve(page)) })
   },
@@ -98,4 +103,23 @@ it.each([
   }
   await refreshed
   expect(scope.peek(list)?.map(({ id }) => id)).toEqual(expected)
+})
+
+it('begins anew once the new first page is there, and keeps its length when that fails', async () => {
+  void inbox.loadMore(scope)
+  await answered()
+  stored.unshift(6)
+  inbox.beginAnew(scope)
+  failure = new FormatError('not tried again')
+  await scope.refresh(inbox)
+  expect(shown()).toEqual([5, 4, 3, 2])
+  void scope.refresh(inbox)
+  await answered()
+  await answered()
+  expect(shown(), 'a later refresh').toEqual([6, 5, 4, 3])
+  inbox.beginAnew(scope)
+  void scope.refresh(inbox)
+  expect(shown()).toHaveLength(4)
+  await answered()
+  expect(shown()).toEqual([6, 5])
 })

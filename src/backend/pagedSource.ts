@@ -12,7 +12,7 @@ export interface PagedSource<Item extends Listed> extends Source<readonly Item[]
   readonly hasMore: Atom<boolean>
   /** Adds the page behind the last entry. */
   readonly loadMore: (scope: Scope) => Promise<void>
-  /** Drops all but the first page: for members who reload the list themselves, before it is refreshed. */
+  /** The next refresh leaves only the first page, unless it fails: for members who reload the list themselves. */
   readonly beginAnew: (scope: Scope) => void
 }
 
@@ -37,8 +37,18 @@ export function pagedSource<Item extends Listed>(
   { pageSize, fetchPage, mayFollow = (page) => page.length >= pageSize, isAppendOnly = false, ...options }: PagedOptions<Item>,
 ): PagedSource<Item> {
   const list: Source<readonly Item[]> = source<readonly Item[]>({
-    ...options, fetch: (context) => fetchAgain(context, context.scope.peek(list) ?? []),
+    ...options,
+    async fetch(context) {
+      const { scope } = context
+      const beginsAnew = scope.get(failuresBeforeAnew) === failureCount(scope)
+      const items = await fetchAgain(context, beginsAnew ? [] : scope.peek(list) ?? [])
+      scope.set(failuresBeforeAnew, undefined)
+      return items
+    },
   })
+  const failureCount = (scope: Scope) => scope.queryClient.getQueryState(scope.get(list.query).queryKey)?.errorUpdateCount ?? 0
+  /** While it is to begin anew: how many refreshes had failed before. One more, and the list stays as long as it is. */
+  const failuresBeforeAnew = atom<number | undefined>(undefined)
   /** The oldest entry there is, once that is known. */
   const oldest = atom<Item['id'] | undefined>(undefined)
   const hasMore = atom((get) => {
@@ -64,7 +74,7 @@ export function pagedSource<Item extends Listed>(
     // Another list by now, of another user or with another end: this page doesn't follow it.
     scope.update(list, (items) => (items?.at(-1)?.id === last.id ? withPage(items, page) : items))
   }
-  const beginAnew = (scope: Scope) => scope.update(list, (items) => items?.slice(0, pageSize))
+  const beginAnew = (scope: Scope) => scope.set(failuresBeforeAnew, failureCount(scope))
   return Object.assign(list, { hasMore, loadMore, beginAnew })
 }
 
