@@ -75,16 +75,17 @@ it('signs out without network, also while an answer about the member is still on
 
 it('deletes the account before it signs out, and stays signed in with every file when that is refused', async () => {
   answers.delete_my_account = () => json({ message: 'vnd', hint: 'vnd_delete_blocked' }, 400)
-  await expect(runAccountDeletion()).rejects.toMatchObject({ hint: 'vnd_delete_blocked' })
+  await expect(runAccountDeletion(scope)).rejects.toMatchObject({ hint: 'vnd_delete_blocked' })
   expect(signedInUser.get()).toBeDefined()
-  expect(requests).toEqual(['rpc/unregister_push_token', 'rpc/delete_my_account'])
+  // His messages come again.
+  await vi.waitFor(() => expect(requests).toEqual(['rpc/unregister_push_token', 'rpc/delete_my_account', 'rpc/register_push_token']))
   delete answers.delete_my_account
   requests = []
-  await runAccountDeletion()
+  await runAccountDeletion(scope)
   expect(requests).toEqual(['rpc/unregister_push_token', 'rpc/delete_my_account', 'logout'])
   signedInUser.set(undefined)
   requests = []
-  await expect(runAccountDeletion()).rejects.toThrow(NotSignedInException)
+  await expect(runAccountDeletion(scope)).rejects.toThrow(NotSignedInException)
   expect(requests).not.toContain('rpc/delete_my_account')
 })
 
@@ -100,4 +101,19 @@ it('takes back the token of an earlier start, and lets none follow that was stil
   signedInUser.set({ userId: 'u1', isAnonymous: false })
   await registerPushTokenDaily(scope, 'token-1')
   expect(requests).toEqual(['rpc/register_push_token'])
+})
+
+it('withdraws the token only after a registration that is still on its way', async () => {
+  signedInUser.set({ userId: 'u2', isAnonymous: false })
+  let arrive: (answer: Response) => void = () => undefined
+  answers['rpc/register_push_token'] = () => new Promise((resolve) => { arrive = resolve })
+  const registered = registerPushTokenDaily(scope, 'token-1')
+  await vi.waitFor(() => expect(requests).toEqual(['rpc/register_push_token']))
+  const withdrawn = unregisterCurrentPushToken()
+  await new Promise((resolve) => { setTimeout(resolve) })
+  expect(requests).toHaveLength(1)
+  arrive(json(null))
+  await Promise.all([registered, withdrawn])
+  expect(requests).toEqual(['rpc/register_push_token', 'rpc/unregister_push_token'])
+  expect(preferences.get('register_push_token')).toBeUndefined()
 })

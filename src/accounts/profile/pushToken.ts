@@ -13,17 +13,26 @@ const tokenKey = 'push_token'
 /** He is about to leave: messages that are only being set up must not bring his token back. */
 let leavingUser: SignedInUser | undefined
 
+/** One registration at a time. Whoever withdraws the token waits for it, or it might arrive after the withdrawal. */
+let lastRegistration: Promise<unknown> = Promise.resolve()
+
 /**
  * Tells the backend where and in which language to send messages. Whoever sets messages up calls it with every
  * token, at each start and when the language changes; the same is sent once a quota day.
  */
-export async function registerPushTokenDaily(scope: Scope, token: string): Promise<void> {
+export function registerPushTokenDaily(scope: Scope, token: string): Promise<void> {
+  const registration = lastRegistration.then(() => registerPushToken(scope, token))
+  lastRegistration = registration.catch(() => undefined)
+  return registration
+}
+
+async function registerPushToken(scope: Scope, token: string): Promise<void> {
   const user = signedInUser.get()
   if (user === undefined || user === leavingUser) return
   await (await openPreferences()).set(tokenKey, token).catch((error: unknown) => logFailure(tokenKey, error))
   const language = appStringsForLocale(scope.get(appSettingsProvider).locale).localeName
   const signature = [user.userId, token, language].join('|')
-  if (await isDailyMarkerSet('register_push_token', signature)) return
+  if (await isDailyMarkerSet('register_push_token', signature) || user === leavingUser) return
   await callProcedure('register_push_token', { p_token: token, p_platform: 'android', p_lang: language })
   await writeDailyMarker('register_push_token', signature)
 }
@@ -34,13 +43,30 @@ async function clearAndUnregisterPushToken(token: string): Promise<void> {
   await callProcedure('unregister_push_token', { p_token: token })
 }
 
+const knownToken = async (): Promise<string | undefined> => {
+  const token = (await openPreferences()).get(tokenKey)
+  return typeof token === 'string' ? token : undefined
+}
+
 /** Before the session ends: this phone gets no more messages for the member. It never fails. */
 export async function unregisterCurrentPushToken(): Promise<void> {
   leavingUser = signedInUser.get()
+  await lastRegistration
   try {
-    const token = (await openPreferences()).get(tokenKey)
-    if (typeof token === 'string') await clearAndUnregisterPushToken(token)
+    const token = await knownToken()
+    if (token !== undefined) await clearAndUnregisterPushToken(token)
   } catch (error) {
     logFailure('unregister_push_token', error)
+  }
+}
+
+/** The member stays after all. It never fails. */
+export async function registerPushTokenAgain(scope: Scope): Promise<void> {
+  leavingUser = undefined
+  try {
+    const token = await knownToken()
+    if (token !== undefined) await registerPushTokenDaily(scope, token)
+  } catch (error) {
+    logFailure('register_push_token', error)
   }
 }

@@ -76,6 +76,7 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
 }
 
 function ProfileBody({ profile }: { profile: UserProfile }) {
+  const scope = useScope()
   const dialogs = useDialogs()
   const { run: runProfileBusyAction, isBusy } = useBusyAction()
   const signingOut = useBusyAction()
@@ -84,7 +85,7 @@ function ProfileBody({ profile }: { profile: UserProfile }) {
 
   async function deleteAccountFromProfile() {
     const confirmed = await dialogs.open<boolean>((close) => <DeleteAccountDialog onClose={close} />)
-    if (confirmed) await runProfileBusyAction(runAccountDeletion)
+    if (confirmed) await runProfileBusyAction(() => runAccountDeletion(scope))
   }
 
   return (
