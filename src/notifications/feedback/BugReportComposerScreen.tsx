@@ -18,7 +18,7 @@ import { useBusyAction } from '../../ui/useBusyAction.ts'
 import { useIsMounted } from '../../ui/useIsMounted.ts'
 import { unreadBugReplyCountProvider } from '../inbox/unreadCounts.ts'
 import { PickedStrip } from './BugImageThumbnail.tsx'
-import { submitBugReport } from './bugReportCalls.ts'
+import { myBugReportsProvider, submitBugReport } from './bugReportCalls.ts'
 import styles from './BugReportComposerScreen.module.css'
 import { mostPictures, useAttachedPictures } from './useAttachedPictures.ts'
 
@@ -112,6 +112,8 @@ function useSendBugReport() {
     isSending: isBusy(),
     sendBugReport: (description: string, images: readonly Uint8Array<ArrayBuffer>[], from: string | undefined) => run(async () => {
       const points = await submitBugReport(description, images, from)
+      // The list may be open by now, above this page or in its place.
+      void scope.refresh(myBugReportsProvider)
       if (!isMounted()) return
       if (points > 0) void scope.refresh(userProfileProvider)
       showToast(points < 1
