@@ -30,8 +30,8 @@ export interface CommonOptions<T> {
   appId?: string
   /** For a list of the user's own apps: a change of one of them refreshes its section. */
   ownsApp?: (value: T, appId: string) => boolean
-  /** 'unwatched': dropped when no view watches it. '3min', '5min': kept so long after a fetch. 'scope': kept for good. */
-  lifetime?: 'unwatched' | '3min' | '5min' | 'scope'
+  /** 'unwatched': dropped when no view watches it. '3min', '5min', '50min': kept so long after a fetch. 'scope': kept for good. */
+  lifetime?: 'unwatched' | '3min' | '5min' | '50min' | 'scope'
   /** False: the view that shows its failure offers another try, and nothing else makes one. */
   retries?: boolean
   /** Fetches anew whenever this changes. */
@@ -76,6 +76,7 @@ const lifetimes = {
   unwatched: { staleTime: untilRefreshed, gcTime: 0 },
   '3min': { staleTime: 3 * minute, gcTime: 3 * minute },
   '5min': { staleTime: 5 * minute, gcTime: 5 * minute },
+  '50min': { staleTime: 50 * minute, gcTime: 50 * minute },
   scope: { staleTime: untilRefreshed, gcTime: Number.POSITIVE_INFINITY },
 }
 

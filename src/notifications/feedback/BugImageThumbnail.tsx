@@ -1,4 +1,6 @@
+import { useEffect } from 'react'
 import { MdBrokenImage, MdClose } from 'react-icons/md'
+import { useScope } from '../../backend/scope.ts'
 import { sourceFamily, useSource } from '../../backend/source.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
@@ -11,14 +13,20 @@ import styles from './BugImageThumbnail.module.css'
 import { bugReportFileUrl } from './bugReportCalls.ts'
 import type { AttachedPictures } from './useAttachedPictures.ts'
 
-/** An address is good for an hour, and asked for once for each view. */
-const fileUrlProvider = sourceFamily((path: string) => ({ name: 'bug_report_file', fetch: () => bugReportFileUrl(path) }))
+/** An address is good for an hour. */
+const fileUrlProvider = sourceFamily((path: string) => ({
+  name: 'bug_report_file', lifetime: '50min', fetch: () => bugReportFileUrl(path),
+}))
 
 /** A picture from private storage; a tap shows it in full. */
 export function BugImageThumbnail({ path, size }: { path: string; size: number }) {
   const t = useText()
+  const scope = useScope()
   const dialogs = useDialogs()
-  const { data: address, error } = useSource(fileUrlProvider(path))
+  const source = fileUrlProvider(path)
+  const { data: address, error } = useSource(source)
+  // A page beneath may have asked for it long ago.
+  useEffect(() => { scope.fetch(source).catch(() => undefined) }, [scope, source])
   if (address === undefined) {
     return (
       <span className={styles.waiting} style={{ height: size }}>
@@ -26,10 +34,10 @@ export function BugImageThumbnail({ path, size }: { path: string; size: number }
       </span>
     )
   }
+  const view = async () => showImageViewer(dialogs, [{ address: await scope.fetch(source).catch(() => address) }])
   return (
     <button
-      type="button" className={`pressable ${styles.thumbnail}`} aria-label={t('Xem ảnh', 'View image')}
-      onClick={() => void showImageViewer(dialogs, [{ address }])}
+      type="button" className={`pressable ${styles.thumbnail}`} aria-label={t('Xem ảnh', 'View image')} onClick={() => void view()}
     >
       <NetworkPhoto address={address} width={size} height={size} />
     </button>
