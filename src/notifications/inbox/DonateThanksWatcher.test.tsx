@@ -6,12 +6,11 @@ import '../../payments/donationThanks.tsx'
 import { callsOf, showView } from '../../ui/testView.tsx'
 import { parseNotification } from '../notification.ts'
 import { DonateThanksWatcher } from './DonateThanksWatcher.tsx'
-import { notificationsProvider } from './notifications.ts'
-import { inboxRunningProvider } from './unreadCounts.ts'
+import { isInboxLoadedProvider, notificationsProvider } from './notifications.ts'
 
 it('looks for thanks again with the next change of the inbox when that failed', async () => {
   const { scope } = showView(<DonateThanksWatcher />, { answers: { my_donate: () => { throw new NetworkError('gone') } } })
-  act(() => scope.set(inboxRunningProvider, true))
+  act(() => scope.set(isInboxLoadedProvider, true))
   const show = (...kinds: string[]) =>
     act(async () => scope.update(notificationsProvider, () => kinds.map((kind, index) => parseNotification({ id: kinds.length - index, kind }))))
   const looks = (times: number) => expect.poll(() => callsOf('my_donate'), { timeout: 5_000 }).toHaveLength(times)

@@ -161,3 +161,13 @@ it('has the pinned notices once the connection is back, although reading them fa
   backend.listener?.onJoined?.()
   await vi.waitFor(() => expect(scope.peek(pinnedNoticesProvider)).toMatchObject([{ id: 7 }]))
 })
+
+it('counts what an early visitor has loaded, before the inbox runs', async () => {
+  stop()
+  scope.close()
+  scope = createScope()
+  expect(scope.get(unreadNotificationCountProvider)).toBe(0)
+  expect(scope.peek(notificationsProvider)).toBeUndefined()
+  scope.store.sub(notificationsProvider, () => undefined)
+  await unreadIs(3)
+})

@@ -26,6 +26,9 @@ const markedRead = (items: readonly NotificationItem[], isRead: (item: Notificat
   return items.map((item) => (isUnread(item) && isRead(item) ? { ...item, readAt } : item))
 }
 
+/** The home's first content comes before the list; once somebody has asked for that, the badges follow it. */
+export const isInboxLoadedProvider = perUserState(false)
+
 export const notificationsProvider = pagedSource<NotificationItem>({
   name: 'notifications',
   pageSize: inboxPageSize,
@@ -33,6 +36,7 @@ export const notificationsProvider = pagedSource<NotificationItem>({
   async fetchPage({ scope, user }, after) {
     if (!user) return []
     const page = await fetchNotificationsPage({ before: after?.id })
+    scope.set(isInboxLoadedProvider, true)
     const pending = scope.get(pendingReadsProvider)
     return markedRead(page, ({ id }) => pending.has(id))
   },

@@ -10,7 +10,6 @@ import { type NotificationItem, notificationCategoryOf, parseNotification } from
 import { playNotificationSound } from '../sound/notificationSound.ts'
 import { fetchNotificationsPage, flushPendingReads, inboxPageSize, notificationsProvider } from './notifications.ts'
 import { pinnedNoticesProvider } from './pinnedNotices.ts'
-import { inboxRunningProvider } from './unreadCounts.ts'
 
 /** News of the catalogue change nothing in the member's own status. */
 const kindsOfOthers = new Set<string | undefined>(['app_new', 'release_announced', 'app_reopened'])
@@ -88,10 +87,7 @@ export function startInbox(scope: Scope): () => void {
 
   void sourcesAtRest(scope).then(() => {
     if (isStopped) return
-    scope.set(inboxRunningProvider, true)
     stops.push(
-      // Whoever signs in next sees the home first, too.
-      () => scope.set(inboxRunningProvider, false),
       // Both are there when the inbox opens, so that nothing moves in it.
       scope.store.sub(notificationsProvider, () => undefined), scope.store.sub(pinnedNoticesProvider, () => undefined),
       followInsertedRows(scope, 'notifications', { onRow: onNotificationInserted, onJoined: catchUp }),

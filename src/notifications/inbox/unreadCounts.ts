@@ -1,12 +1,9 @@
 import { atom } from 'jotai'
 import { userProfileProvider } from '../../backend/userProfile.ts'
 import { countUnreadBugReplies, isUnread } from '../notification.ts'
-import { notificationsProvider } from './notifications.ts'
+import { isInboxLoadedProvider, notificationsProvider } from './notifications.ts'
 
-/** The inbox waits for the home's first content; until then the badges don't ask for it either. */
-export const inboxRunningProvider = atom(false)
-
-export const loadedNotificationsProvider = atom((get) => (get(inboxRunningProvider) ? get(notificationsProvider).data : undefined))
+export const loadedNotificationsProvider = atom((get) => (get(isInboxLoadedProvider) ? get(notificationsProvider).data : undefined))
 
 /** Of the rows that are loaded; before that, as the member's status tells. */
 export const unreadNotificationCountProvider = atom((get): number =>
