@@ -20,13 +20,17 @@ it('gives a reward once, although its answer gets lost and the network stays awa
       return answerOnline(null)
     },
   } })
-  await press('Thưởng / trừ điểm')
-  await press('+20')
-  await type('Lý do (người báo sẽ đọc)', ' Found a fault ')
-  await press('Thưởng 20 điểm')
-  await sees('No network connection')
-  fireEvent.click(screen.getByRole('button', { name: 'Thưởng 20 điểm' }))
-  await sees('No network connection')
+  const reward = async () => {
+    await press('Thưởng / trừ điểm')
+    await press('+20')
+    await type('Lý do (người báo sẽ đọc)', ' Found a fault ')
+    await press('Thưởng 20 điểm')
+    await sees('No network connection')
+  }
+  await reward()
+  fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' })
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  await reward()
   isOffline = false
   await press('Thưởng 20 điểm')
   await sees('Đã thưởng +20 điểm — đã báo người báo')

@@ -1,7 +1,7 @@
 import { phone } from '#phone'
 import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
-import { orFindDone, payingOnce } from '../../backend/lostAnswer.ts'
+import { type LastTry, orFindDone, payingOnce } from '../../backend/lostAnswer.ts'
 import { isCustomBackendHost, probeBackendGate } from '../../backend/maintenance.ts'
 import { memberId } from '../../backend/memberFiles.ts'
 import type { Scope } from '../../backend/scope.ts'
@@ -112,7 +112,14 @@ export const setBugReportDone = (id: string, isDone: boolean, note: string | nul
 
 interface Reward { points: number; reason: string }
 
-/** What rewards a report, or takes points for it, and answers how many. */
+/** By report. The sheet may be closed after a failure, and opened again before the conversation tells what arrived. */
+const unansweredRewards = new Map<string, Reward>()
+const lastRewardOf = (id: string): LastTry<Reward> => ({
+  read: async () => unansweredRewards.get(id),
+  write: async (reward) => void (reward ? unansweredRewards.set(id, reward) : unansweredRewards.delete(id)),
+})
+
+/** What rewards a report, or takes points for it, and answers how many. What the conversation showed before counts no more. */
 export const rewardsFor = ({ id, messageCount }: BugReport) => payingOnce(
   async ({ points, reason }: Reward): Promise<number> => {
     await callProcedure('admin_reward_bug_report', { p_id: id, p_points: points, p_reason: reason })
@@ -120,6 +127,7 @@ export const rewardsFor = ({ id, messageCount }: BugReport) => payingOnce(
   },
   async (tried) => (await findAdded(id, messageCount, ({ isReward, points, body }) =>
     isReward && points === tried.points && body === tried.reason))?.points,
+  lastRewardOf(id),
 )
 
 // ---------------------------------------------------------------------------------------------- what goes along
