@@ -76,11 +76,22 @@ describe('what members are told', () => {
     await expect(db.call(member, 'take_push_messages')).rejects.toThrow('permission denied')
   })
 
-  it('holds a notice above the inbox until its end', async () => {
+  it('reaches phones with the beginning of a long text, for their service refuses large messages', async () => {
+    const member = await db.person()
+    await db.call(member, 'register_push_token', { p_token: 'phone-of-reader', p_platform: 'android', p_lang: 'vi' })
+    await db.rows(`select notify_user($1, 'notice', 'Chào', null, $2, null, '{}')`, [member, 'ế🎁'.repeat(2_000)])
+    const [{ messages: [message] = [] } = {}] = await db.rows<{ messages: { body: string }[] }>('select take_push_messages(10) as messages')
+    expect(message?.body).toBe(`${'ế🎁'.repeat(149)}ế…`)
+  })
+
+  it('holds a notice above the inbox until its end, and tells of it once although its answer got lost', async () => {
     const [member, locked] = [await db.person(), await db.person({ banned: true })]
-    await db.rows(`select pin_notice('Bảo trì', 'Tối nay', 'Maintenance', 'Tonight', null, app_time() + interval '1 hour')`)
+    for (const end of ['1 minute', '1 hour']) {
+      await db.rows(`select pin_notice('Bảo trì ', 'Tối nay', 'Maintenance', 'Tonight', null, app_time() + $1::interval)`, [end])
+    }
     await db.rows(`select pin_notice('Cập nhật', 'Bản mới', p_until => app_time() + interval '1 hour')`)
     await db.rows('select settle_member_notices()')
+    await db.rows(`select set_app_clock((select ahead + interval '2 minutes' from app_clock))`)
     expect(await db.call(member, 'pinned_notices')).toMatchObject([
       { title: 'Cập nhật', title_en: null }, { title: 'Bảo trì', title_en: 'Maintenance' }])
     for (const told of [member, locked]) expect(await kindsOf(told)).toEqual(['notice', 'notice'])

@@ -142,7 +142,7 @@ grant execute on function my_notification_prefs(), set_notification_push_off(tex
 -- ---------------------------------------------------------------------------------------------- messages to phones
 
 -- What the sender of push messages has to deliver now: one message for each phone, in its language. Each is handed out
--- once; after an hour nobody needs it any more.
+-- once; after an hour nobody needs it any more. The service takes 4 KB a message, so a long text only begins there.
 create or replace function take_push_messages(p_limit int default 100) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -160,9 +160,10 @@ begin
     select coalesce(jsonb_agg(jsonb_build_object(
       'token', t.token,
       'title', case when t.lang = 'en' then coalesce(n.data ->> 'title_en', n.title) else n.title end,
-      'body', coalesce(case when t.lang = 'en' then n.data ->> 'body_en' end, n.body, ''),
+      'body', case when length(words) > 300 then rtrim(left(words, 299)) || '…' else words end,
       'route', coalesce(n.data ->> 'route', '/notifications')) order by n.id), '[]')
-    from notifications n join push_tokens t using (user_id)
+    from notifications n join push_tokens t using (user_id),
+      coalesce(case when t.lang = 'en' then n.data ->> 'body_en' end, n.body, '') words
     where n.id = any (taken));
 end
 $$;
