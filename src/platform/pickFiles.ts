@@ -10,12 +10,20 @@ export function pickPictureFiles(options: { source: 'gallery' | 'camera'; multip
   // Some browsers drop an input that isn't part of the page, and its answer with it.
   input.hidden = true
   document.body.append(input)
+  const listening = new AbortController()
   const chosen = new Promise<File[]>((resolve) => {
+    const once = { once: true, signal: listening.signal }
+    const chooseNone = () => resolve([])
     input.addEventListener('change', () => resolve([...(input.files ?? [])]))
-    input.addEventListener('cancel', () => resolve([]))
+    input.addEventListener('cancel', chooseNone)
+    // Older web views don't tell when nothing was chosen. Whoever touches the page again has closed the dialog.
+    window.addEventListener('focus', () => window.addEventListener('pointerdown', chooseNone, { ...once, capture: true }), once)
   })
   input.click()
-  return chosen.then(readPictures).finally(() => input.remove())
+  return chosen.then(readPictures).finally(() => {
+    listening.abort()
+    input.remove()
+  })
 }
 
 const readPictures = (files: readonly File[]): Promise<PickedPicture[]> =>
