@@ -264,6 +264,29 @@ describe('a payout', () => {
     expect((await vnd(tester)).receive).toMatchObject([{ status: 'owner_paid' }])
   })
 
+  it('that is cancelled leaves the deposit alone while another attempt earns one instead', async () => {
+    const { owner, id } = await mission()
+    await deposit(owner, id, 22_000)
+    const tester = await member()
+    await join(tester, id)
+    const dispute = async () => {
+      await submit(tester, id)
+      const work = (await detail(owner, id)).reports.find(({ status }) => status === 'pending')
+      await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: false, p_reason: 'Too short' })
+      await db.call(tester, 'dispute_mission_report', { p_id: work?.id, p_reason: 'It is not' })
+      return work?.id
+    }
+    const first = await dispute()
+    await desk('settle_mission_dispute', first, 'owner', false)
+    const second = await dispute()
+    await desk('settle_mission_dispute', second, 'tester', false)
+    await pass('4 days')
+    await desk('settle_mission_dispute', first, 'tester', false)
+    await desk('settle_mission_dispute', second, 'owner', true)
+    expect((await vnd(tester)).receive.map(({ status }) => status).toSorted()).toEqual(['cancelled', 'waiting_account'])
+    expect((await vnd(owner)).wallet).toMatchObject({ locked: 22_000, refund_wait: 0 })
+  })
+
   it('can be cancelled at the desk when the tester has had no account for a month', async () => {
     const { owner, id } = await mission()
     await deposit(owner, id, 22_000)

@@ -114,7 +114,7 @@ begin
 end
 $$;
 
-create or replace function close_payout(p_payout uuid, p_status text, p_note text default null) returns void
+create or replace function end_payout(p_payout uuid, p_status text, p_note text default null) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   p payouts;
@@ -132,7 +132,14 @@ begin
         when 'failed' then format('%s could not be paid', vnd_text(p.amount))
         else format('The payment of %s was cancelled', vnd_text(p.amount)) end, p_note, p_note);
   end if;
-  perform settle_escrow(p.mission_id);
+end
+$$;
+
+create or replace function close_payout(p_payout uuid, p_status text, p_note text default null) returns void
+language plpgsql security definer set search_path = public as $$
+begin
+  perform end_payout(p_payout, p_status, p_note);
+  perform settle_escrow(mission_id) from payouts where id = p_payout;
 end
 $$;
 
@@ -170,10 +177,11 @@ begin
 end
 $$;
 
--- The Supreme Council has decided for the owner: what was paid stays paid.
+-- The Supreme Council has decided for the owner: what was paid stays paid. The deposit isn't free yet, since another attempt
+-- may count instead.
 create or replace function cancel_payout_of(p_report uuid) returns void
 language sql security definer set search_path = public as $$
-  select close_payout(id, 'cancelled') from payouts
+  select end_payout(id, 'cancelled') from payouts
   where report_id = p_report and status in ('waiting_account', 'due', 'overdue')
 $$;
 
