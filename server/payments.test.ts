@@ -61,6 +61,9 @@ async function acceptedTester(owner: string, id: string) {
   await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: true })
   return { tester, report: String(work?.id) }
 }
+const told = async (user: string, kind: string) =>
+  (await db.rows<{ text: string }>(`select concat_ws(': ', data ->> 'title_en', data ->> 'body_en') as text from notifications
+    where user_id = $1 and kind = $2 order by id`, [user, kind])).map(({ text }) => text)
 const proof = (user: string) => `payments/${user}/transfer.jpg`
 const payOut = async (owner: string, ids: (string | undefined)[]) => db.call(owner, 'vnd_owner_mark_paid', { p_payout_ids: ids, p_proof_key: proof(owner) })
 
@@ -317,6 +320,52 @@ describe('a payout', () => {
     await desk('desk_decide_payout', payout?.id, 'failed', 'No trace of it')
     expect((await vnd(tester)).receive[0]).toMatchObject({ status: 'failed', admin_note: 'No trace of it' })
   })
+
+  it('that the desk finds received ends no dispute without a word to its tester', async () => {
+    const { owner, id } = await mission()
+    const { tester } = await acceptedTester(owner, id)
+    await account(tester)
+    await pass('7 days 1 minute')
+    const [due] = (await vnd(owner)).owe
+    await payOut(owner, [due?.id])
+    await db.call(tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: false, p_note: 'Nothing came' })
+    await desk('desk_decide_payout', due?.id, 'confirmed', 'The bank shows it')
+    await desk('desk_decide_payout', due?.id, 'confirmed', 'The bank shows it')
+    expect(await told(tester, 'vnd_confirmed')).toEqual(['The admin decided that you received 10.000 đ: The bank shows it'])
+  })
+})
+
+describe('the desk', () => {
+  it('hears of whatever an owner wants back, and refunds it once though the answer gets lost', async () => {
+    const admin = await db.person({ is_admin: true })
+    const { owner, id } = await mission({}, false)
+    await deposit(owner, id, 22_000)
+    await desk('desk_decide_mission', id, 'Unclear')
+    await deposit(owner, id, 5_000)
+    await db.call(owner, 'vnd_balance_keep')
+    const refund = () => db.call(owner, 'vnd_escrow_keep', { p_mission: id, p_keep: false })
+    await refund()
+    await refund()
+    expect((await told(admin, 'vnd_desk')).filter((text) => text.startsWith('An escrow to refund')))
+      .toEqual(['22.000 đ', '5.000 đ', '27.000 đ'].map((amount) => `An escrow to refund: ${amount}`))
+
+    const answer = await desk('desk_refund', owner) as { amount: number; moves: number[] }
+    expect(answer).toMatchObject({ amount: 27_000, moves: [expect.any(Number)] })
+    expect(await desk('desk_refund', owner)).toEqual(answer)
+    expect(await told(owner, 'vnd_refunded')).toHaveLength(1)
+    await desk('desk_attach_proof', String(answer.moves[0]), 'payments/desk/1.jpg')
+    expect((await vnd(owner)).ledger[0]).toMatchObject({ kind: 'refund_owner', proof_key: 'payments/desk/1.jpg' })
+    await expect(desk('desk_attach_proof', '987654321', 'payments/desk/1.jpg')).rejects.toThrow()
+  })
+
+  it('takes a decision again, but none that comes after another one', async () => {
+    const [approved, rejected] = [await mission(), await mission({}, false)]
+    await desk('desk_decide_mission', rejected.id, 'Unclear')
+    await desk('desk_decide_mission', rejected.id, 'Unclear')
+    await desk('desk_decide_mission', approved.id, null)
+    await expect(desk('desk_decide_mission', approved.id, 'Unclear')).rejects.toThrow('đã được duyệt')
+    await expect(desk('desk_decide_mission', rejected.id, null)).rejects.toThrow('từ chối')
+  })
 })
 
 it.each(['QDAEOUYABC', 'qd-aeo uyabc', 'cám ơn QĐÂÊỢƯỶABC nhé', 'QĐÂÊỢƯỶABC'.normalize('NFD')])('finds a code in the message "%s"', async (message) => {
@@ -329,7 +378,7 @@ it.each(['QDAEOUYABC', 'qd-aeo uyabc', 'cám ơn QĐÂÊỢƯỶABC nhé', 'QĐ�
 })
 
 it('a donation becomes chips, also with a second transfer, and without a code waits for the administrator', async () => {
-  const donor = await db.person()
+  const donor = await db.person({ email: 'donor@example.org' })
   const start = (p_amount: number) => db.call<{ code: string; id: string }>(donor, 'donate_start', { p_amount })
   await expect(start(1_000)).rejects.toThrow()
   const { code } = await start(5_000)
@@ -345,5 +394,9 @@ it('a donation becomes chips, also with a second transfer, and without a code wa
   const [kept] = await db.rows<{ id: number }>('select id from bank_transfers where code is null')
   await desk('desk_assign_transfer', kept?.id, code)
   expect(await db.call(donor, 'my_donate')).toMatchObject({ chips: 12 })
+  await desk('desk_assign_transfer', kept?.id, code)
+  await expect(desk('desk_assign_transfer', kept?.id, 'QDOTHER234')).rejects.toThrow('mã khác')
+  for (const amount of [8_000, 8_000, 1_000]) await desk('desk_donation', 'Donor@example.org', amount)
+  expect(await db.call(donor, 'my_donate')).toMatchObject({ chips: 21 })
   await expect(db.call(donor, 'receive_transfer', { p_reference: 'x', p_message: code, p_amount: 5_000 })).rejects.toThrow('permission denied')
 })

@@ -153,6 +153,16 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'a refund for an owner who has left, sent again and again',
+    async calls(world) {
+      const mission = await paidMission(world, await world.member(), { status: 'finished', held: 30_000 })
+      const [left] = await world.sql<{ owner: string }>(
+        'update paid_missions set owner_id = gen_random_uuid(), keep = false where mission_id = $1 returning owner_id as owner', [mission])
+      return repeat(12, () => [null, 'desk_refund', { p_owner: left?.owner }])
+    },
+    check: (answers) => expect(done(answers).map(({ value }) => value?.amount)).toEqual(answers.map(() => 30_000)),
+  },
+  {
     name: 'one transfer that the bank tells of again and again',
     async calls(world) {
       const owner = await world.member()

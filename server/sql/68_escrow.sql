@@ -1,5 +1,11 @@
 -- The owner's deposits: what guards testers, what is left, and what he wants to have done with it.
 
+-- The administrator transfers by hand what owners want back.
+create or replace function tell_desk_of_refund(p_amount bigint) returns void
+language sql security definer set search_path = public as $$
+  select notify_admins('vnd_desk', 'Có tiền chốt cần hoàn', 'An escrow to refund', vnd_text(p_amount), vnd_text(p_amount), '{"route": "/vnd"}')
+$$;
+
 -- Once nobody can earn anything in a mission any more and all its testers have their money, the deposit is free but for
 -- the fee. None is due for a mission that was never approved.
 create or replace function settle_escrow(p_mission uuid) returns void
@@ -21,6 +27,7 @@ begin
   if escrow.held > due then
     perform tell_about_money(pm.owner_id, 'vnd_settled', format('Còn lại %s tiền chốt', vnd_text(escrow.held - due)),
       format('%s of your escrow is left', vnd_text(escrow.held - due)), pm.title, pm.title, '/vnd?tab=escrow');
+    if not coalesce(pm.keep, escrow.carried) then perform tell_desk_of_refund(escrow.held - due); end if;
   end if;
 end
 $$;
@@ -61,7 +68,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   moved bigint := choose_for_rest(false, 'vnd_no_balance');
 begin
-  perform notify_admins('vnd_desk', 'Có tiền chốt cần hoàn', 'An escrow to refund', vnd_text(moved), vnd_text(moved), '{"route": "/vnd"}');
+  perform tell_desk_of_refund(moved);
   return jsonb_build_object('moved', moved, 'has_account', exists (select from payout_accounts where user_id = caller()));
 end
 $$;
@@ -75,10 +82,13 @@ create or replace function vnd_escrow_keep(p_mission uuid, p_keep boolean) retur
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_account();
+  escrow record;
 begin
   perform lock_profiles(me);
-  update paid_missions set keep = coalesce(p_keep, false) where mission_id = p_mission and owner_id = me;
-  if not found then perform refuse('forbidden'); end if;
+  select * into escrow from escrows_of(me) e where e.mission_id = p_mission;
+  if escrow.mission_id is null then perform refuse('forbidden'); end if;
+  update paid_missions set keep = coalesce(p_keep, false) where mission_id = p_mission;
+  if escrow.place = 'balance' and escrow.held > 0 and p_keep is not true then perform tell_desk_of_refund(escrow.held); end if;
 end
 $$;
 

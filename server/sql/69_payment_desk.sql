@@ -36,6 +36,9 @@ begin
     insert into escrow_moves (mission_id, kind, amount) values (pm.mission_id, p_kind, p_amount);
     perform tell_about_money(pm.owner_id, 'vnd_received', format('Đã nhận %s tiền chốt', vnd_text(p_amount)),
       format('%s of your escrow arrived', vnd_text(p_amount)), pm.title, pm.title, format('/missions/%s/escrow', pm.mission_id));
+    if exists (select from escrows_of(pm.owner_id) e where e.mission_id = pm.mission_id and place = 'refund_wait') then
+      perform tell_desk_of_refund(p_amount);
+    end if;
     return;
   end if;
   select * into donation from donation_orders where code = p_code;
@@ -70,9 +73,14 @@ create or replace function desk_assign_transfer(p_transfer bigint, p_code text) 
 language plpgsql security definer set search_path = public as $$
 declare
   transfer bank_transfers;
+  wanted text := upper(btrim(p_code));
 begin
-  update bank_transfers set code = upper(btrim(p_code)) where id = p_transfer and code is null returning * into transfer;
-  if transfer.id is not null then perform book_transfer(transfer.code, transfer.amount, 'admin'); end if;
+  update bank_transfers set code = wanted where id = p_transfer and code is null returning * into transfer;
+  if transfer.id is not null then
+    perform book_transfer(transfer.code, transfer.amount, 'admin');
+  elsif not exists (select from bank_transfers where id = p_transfer and code = wanted) then
+    perform refuse_sentence('Giao dịch này đã được ghi cho mã khác.', 'This transfer has been booked for another code.');
+  end if;
 end
 $$;
 
@@ -94,7 +102,15 @@ declare
   m missions := lock_mission(p_mission, variadic '{}');
   reason text := reason_within(p_reject_reason);
 begin
-  if m.status <> 'pending_approval' then return; end if;
+  if m.status <> 'pending_approval' then
+    -- The same decision again is done already; another one comes too late.
+    if reason is null and m.status = 'cancelled' then
+      perform refuse_sentence('Nhiệm vụ này đã bị hủy hoặc từ chối.', 'This mission was cancelled or rejected.');
+    elsif reason is not null and m.status <> 'cancelled' then
+      perform refuse_sentence('Nhiệm vụ này đã được duyệt.', 'This mission was approved already.');
+    end if;
+    return;
+  end if;
   if reason is null then
     update paid_missions set approved_at = app_time() where mission_id = m.id;
     perform publish_mission(m, app_time());
@@ -116,6 +132,7 @@ language plpgsql security definer set search_path = public as $$
 declare
   p payouts;
   held bigint;
+  note text := text_within(p_note, 500);
 begin
   select * into p from payouts where id = p_payout;
   if p.id is null then perform refuse('forbidden'); end if;
@@ -135,28 +152,40 @@ begin
   elsif p_status = 'failed' then
     perform block_payer(p.owner_id, 'Không trả tiền tester', 'A tester was not paid');
   end if;
-  perform close_payout(p.id, p_status, text_within(p_note, 500));
+  perform close_payout(p.id, p_status, note);
+  if p_status = 'confirmed' then
+    perform tell_about_money(p.tester_id, 'vnd_confirmed', format('Admin xác nhận bạn đã nhận %s', vnd_text(p.amount)),
+      format('The admin decided that you received %s', vnd_text(p.amount)), note, note);
+  end if;
   return payout_account_json(p.tester_id);
 end
 $$;
 
--- Everything the owner wants back. Answers where to and how much.
+-- Everything the owner wants back. Answers where to, how much, and the movements that his screenshot belongs to. The same
+-- call again, whose answer got lost, answers what it has just booked.
 create or replace function desk_refund(p_owner uuid) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   returned bigint;
+  booked bigint[];
 begin
   perform lock_profiles(p_owner);
+  -- Who has left has no profile to lock.
+  perform from paid_missions where owner_id = p_owner order by mission_id for no key update;
   with moves as (
     insert into escrow_moves (mission_id, kind, amount)
     select mission_id, 'refund_owner', held from escrows_of(p_owner) where place = 'refund_wait' and held > 0
-    returning amount)
-  select coalesce(sum(amount), 0) into returned from moves;
-  if returned > 0 then
+    returning id, amount)
+  select sum(amount), array_agg(id) into returned, booked from moves;
+  if returned is null then
+    select sum(amount), array_agg(id) into returned, booked from escrow_moves v join paid_missions using (mission_id)
+    where owner_id = p_owner and kind = 'refund_owner' and is_just_done(v.created_at)
+    group by v.created_at order by v.created_at desc limit 1;
+  else
     perform tell_about_money(p_owner, 'vnd_refunded', format('Admin hoàn lại %s', vnd_text(returned)),
       format('The admin refunded %s', vnd_text(returned)), null, null, '/vnd?tab=escrow');
   end if;
-  return payout_account_json(p_owner) || jsonb_build_object('amount', returned);
+  return payout_account_json(p_owner) || jsonb_build_object('amount', coalesce(returned, 0), 'moves', coalesce(booked, '{}'));
 end
 $$;
 
@@ -165,7 +194,9 @@ create or replace function desk_attach_proof(p_subject text, p_key text) returns
 language plpgsql security definer set search_path = public as $$
 begin
   update payouts set admin_proof_key = p_key where id = id_within(p_subject);
-  if not found then update escrow_moves set proof_key = p_key where id::text = p_subject; end if;
+  if found then return; end if;
+  update escrow_moves set proof_key = p_key where id::text = p_subject;
+  if not found then perform refuse_sentence('Không tìm thấy khoản này.', 'There is no such payment.'); end if;
 end
 $$;
 
@@ -187,6 +218,9 @@ declare
   donor uuid := (select id from profiles where lower(email) = lower(btrim(p_email)) and not is_anonymous limit 1);
 begin
   if donor is null then perform refuse_sentence('Không tìm thấy email này.', 'No member has this e-mail.'); end if;
+  perform lock_profiles(donor);
+  -- The same call again, whose answer got lost.
+  if exists (select from donations where user_id = donor and source = 'paypal' and amount = p_amount and is_just_done(paid_at)) then return; end if;
   perform add_donation(donor, p_amount, 'paypal');
 end
 $$;
