@@ -49,6 +49,13 @@ test('the sections follow a finger and the dots, and favourites wait for the day
   await expect(page.getByRole('button', { name: 'Puzzle Lanes', exact: true })).toBeVisible()
 })
 
+test('a new member sees an app at once, also on a small phone', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await signIn(page, 'an')
+  await expect(page.getByText('Google Group membership not confirmed')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Sổ Tay Cà Phê', exact: true })).toBeInViewport({ ratio: 1 })
+})
+
 test('a guest tries an app out', async ({ page }) => {
   await page.goto('/')
   await expect(page.getByText(/^Test apps: install and try them freely/)).toBeVisible()

@@ -64,8 +64,10 @@ export function TapHereHint({ onClick }: { onClick: () => void }) {
   const t = useText()
   return (
     <button type="button" className={`pressable ${styles.hint}`} onClick={onClick}>
-      <LoopingAnimation period={600} keyframes={nudge} easing="ease-in-out"><span aria-hidden>👈</span></LoopingAnimation>
-      <span className="ellipsis">{t('Nhấn vào', 'Tap here')}</span>
+      <span>
+        <LoopingAnimation period={600} keyframes={nudge} easing="ease-in-out"><span aria-hidden>👈</span></LoopingAnimation>
+        <span>{t('Nhấn vào', 'Tap here')}</span>
+      </span>
     </button>
   )
 }
