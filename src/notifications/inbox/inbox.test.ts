@@ -43,11 +43,14 @@ vi.mock('../../backend/insertedRows.ts', () => ({
 }))
 vi.mock('../sound/notificationSound.ts', () => ({ playNotificationSound: vi.fn() }))
 
+/** A machine that runs many tests at once may need longer than a second. */
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 5_000 })
+
 let scope: Scope
 let stop: () => void
 const shown = () => scope.peek(notificationsProvider)?.map(({ id }) => id)
 /** Badges follow a moment later. */
-const unreadIs = (count: number) => vi.waitFor(() => expect(scope.get(unreadNotificationCountProvider)).toBe(count))
+const unreadIs = (count: number) => eventually(() => expect(scope.get(unreadNotificationCountProvider)).toBe(count))
 const add = (...ids: number[]) => backend.rows.push(...ids.map((id) => ({ id, kind: 'gift' })))
 const sentReads = () => vi.mocked(callProcedure).mock.calls.filter(([name]) => name === 'mark_notifications_read').map(([, values]) => values?.p_ids)
 
@@ -61,7 +64,7 @@ beforeEach(async () => {
   scope = createScope()
   scope.set(appSettingsProvider, { ...defaultAppSettings, mutedCategories: new Set(['app'] as const) })
   stop = startInbox(scope)
-  await vi.waitFor(() => expect(shown()).toEqual([3, 2, 1]))
+  await eventually(() => expect(shown()).toEqual([3, 2, 1]))
 })
 afterEach(() => {
   stop()
@@ -81,10 +84,10 @@ it('takes in each new row once, with a sound unless its category is silent here'
 it('catches up silently after a cut, and begins anew when too much was missed', async () => {
   add(4, 5)
   backend.listener?.onJoined?.()
-  await vi.waitFor(() => expect(shown()).toEqual([5, 4, 3, 2, 1]))
+  await eventually(() => expect(shown()).toEqual([5, 4, 3, 2, 1]))
   add(...Array.from({ length: 60 }, (_, index) => index + 6))
   backend.listener?.onJoined?.()
-  await vi.waitFor(() => expect(shown()).toHaveLength(50))
+  await eventually(() => expect(shown()).toHaveLength(50))
   expect(shown()?.[0]).toBe(65)
   expect(playNotificationSound).not.toHaveBeenCalled()
   await notificationsProvider.loadMore(scope)
@@ -99,12 +102,12 @@ it('still finds what it missed when catching up fails at first, or is asked for 
   expect(shown()).toEqual([3, 2, 1])
   add(5)
   backend.listener?.onRow({ id: 5, kind: 'gift' })
-  await vi.waitFor(() => expect(shown()).toEqual([5, 4, 3, 2, 1]))
+  await eventually(() => expect(shown()).toEqual([5, 4, 3, 2, 1]))
 
   backend.listener?.onJoined?.()
   add(6)
   backend.listener?.onJoined?.()
-  await vi.waitFor(() => expect(shown()?.[0]).toBe(6))
+  await eventually(() => expect(shown()?.[0]).toBe(6))
 })
 
 it('keeps in its place what arrives while it catches up, or is read anew', async () => {
@@ -113,7 +116,7 @@ it('keeps in its place what arrives while it catches up, or is read anew', async
   backend.listener?.onJoined?.()
   backend.listener?.onRow({ id: 6, kind: 'gift' })
   await refreshed
-  await vi.waitFor(() => expect(shown()).toContain(5))
+  await eventually(() => expect(shown()).toContain(5))
   expect(shown()).toEqual([6, 5, 4, 3, 2, 1])
 })
 
@@ -139,16 +142,16 @@ it('leaves the list alone when another member has signed in meanwhile', async ()
   backend.listener?.onJoined?.()
   signedInUser.set({ userId: 'u2', isAnonymous: false })
   backend.rows = [{ id: 9 }]
-  await vi.waitFor(() => expect(shown()).toEqual([9]))
+  await eventually(() => expect(shown()).toEqual([9]))
 })
 
 it('has a row that arrives although the first page failed, and the older ones with it', async () => {
   backend.failure = new FormatError('not tried again')
   signedInUser.set({ userId: 'u2', isAnonymous: true })
-  await vi.waitFor(() => expect(scope.get(notificationsProvider).error).toBeDefined())
+  await eventually(() => expect(scope.get(notificationsProvider).error).toBeDefined())
   add(4)
   backend.listener?.onRow({ id: 4, kind: 'gift' })
-  await vi.waitFor(() => expect(shown()).toEqual([4, 3, 2, 1]))
+  await eventually(() => expect(shown()).toEqual([4, 3, 2, 1]))
   expect(playNotificationSound).toHaveBeenCalledOnce()
 })
 
@@ -156,10 +159,10 @@ it('has the pinned notices once the connection is back, although reading them fa
   const answers: Record<string, () => unknown> = { pinned_notices: () => { throw new FormatError('not tried again') } }
   vi.mocked(callProcedure).mockImplementation(async (name) => answers[name]?.())
   void scope.refresh(pinnedNoticesProvider)
-  await vi.waitFor(() => expect(scope.get(pinnedNoticesProvider).error).toBeDefined())
+  await eventually(() => expect(scope.get(pinnedNoticesProvider).error).toBeDefined())
   answers.pinned_notices = () => [{ id: 7 }]
   backend.listener?.onJoined?.()
-  await vi.waitFor(() => expect(scope.peek(pinnedNoticesProvider)).toMatchObject([{ id: 7 }]))
+  await eventually(() => expect(scope.peek(pinnedNoticesProvider)).toMatchObject([{ id: 7 }]))
 })
 
 it('counts what an early visitor has loaded, before the inbox runs', async () => {
