@@ -65,6 +65,21 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'certificates decided by administrators while the last member of the council votes on them',
+    async calls(world) {
+      const owners = await world.members(10)
+      const apps = await world.apps(owners)
+      await Promise.all(owners.map((owner, index) => world.call([owner, 'submit_completion_proof', {
+        p_app: apps[index], p_image_url: `https://a.example/proofs/${owner}/completion_${apps[index]}.jpg`, p_public_id: 'x' }])))
+      const proofs = await world.sql(`select id, case_id from app_proofs where app_id = any ($1) and kind = 'completion'`, [apps])
+      const [last = '', ...council] = await world.members(7)
+      const vote = (member: string) => proofs.map(({ case_id }): Call => [member, 'cast_council_vote', { p_case: case_id, p_duplicate: false }])
+      for (const member of council) await Promise.all(vote(member).map(world.call))
+      const [admin = ''] = await administrators(world, 1)
+      return [...vote(last), ...proofs.map(({ id }): Call => [admin, 'admin_review_completion_proof', { p_proof: id, p_approve: true }])]
+    },
+  },
+  {
     name: 'one broadcast sent again and again',
     async calls(world) {
       return (await administrators(world, 10)).map((admin): Call => [admin, 'admin_broadcast', { p_message: 'Good morning' }])
@@ -100,19 +115,28 @@ export const races: Race[] = [
     },
   },
   {
-    name: 'apps purged twice while their testers write',
+    name: 'apps purged twice while their testers write and some owners come back',
     deletes: true,
     async calls(world) {
       const owners = await world.members(10)
       const apps = await world.apps(owners)
       const testers = await world.members(10)
+      const other = await world.app(testers[0] as string)
       await world.sql(`insert into app_installs (app_id, tester_id) select a, t from unnest($1::uuid[]) a, unnest($2::uuid[]) t`, [apps, testers])
-      await world.sql(`update apps set status = 'draft', paused_reason = 'inactive', paused_at = app_time() - interval '9 days' where id = any ($1)`, [apps])
+      await world.sql(`update apps set status = 'draft', paused_reason = 'inactive' where id = any ($1)`, [apps])
+      await world.sql(`update apps set paused_at = app_time() - interval '9 days' where id = any ($1)`, [apps])
+      const back = owners.slice(5)
+      for (const owner of back) await world.report(owner, other)
       return [
         ...(await administrators(world, 3)).map((admin): Call => [admin, 'admin_purge_inactive_apps', { p_min_days: 7 }]),
-        ...testers.map((tester): Call => [tester, 'today_bundle']), ...owners.map((owner, index): Call => [owner, 'set_app_status', { p_id: apps[index], p_status: 'active' }]),
+        ...testers.map((tester): Call => [tester, 'today_bundle']),
+        ...back.map((owner): Call => [owner, 'set_app_status', { p_id: apps[owners.indexOf(owner)], p_status: 'active' }]),
         [owners[0] as string, 'delete_my_account'],
       ]
+    },
+    async check(answers, world) {
+      const reopened = done(answers).flatMap(({ procedure, value }) => (procedure === 'set_app_status' ? [value?.id] : []))
+      expect(await world.sql(`select from apps where id = any ($1) and status = 'active'`, [reopened])).toHaveLength(reopened.length)
     },
   },
 ]

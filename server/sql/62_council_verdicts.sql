@@ -218,8 +218,8 @@ begin
 end
 $$;
 
--- An administrator's word on a proof that an app may go to production; it also overrules the council. For the
--- administration: it calls nothing else, and has locked nothing yet.
+-- An administrator's word on a proof that an app may go to production; it also overrules the council. The proof's app and
+-- case are locked, no member yet.
 create or replace function decide_completion_proof(p_proof uuid, p_valid boolean, p_admin uuid, p_note text default null) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -228,8 +228,7 @@ declare
   verdict constant text := case when p_valid then 'ok' else 'duplicate' end;
 begin
   select * into proof from app_proofs where id = p_proof and kind = 'completion';
-  perform from apps where id = proof.app_id for no key update;
-  select * into c from council_cases where id = proof.case_id and subject_at = proof.created_at for no key update;
+  select * into c from council_cases where id = proof.case_id and subject_at = proof.created_at;
   perform lock_profiles(variadic people_of_case(c) || (select owner_id from apps where id = proof.app_id));
   update council_cases set (votes_dup, votes_ok) = (
     select count(*) filter (where duplicate), count(*) filter (where not duplicate) from council_votes where case_id = c.id)

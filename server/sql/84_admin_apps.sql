@@ -96,10 +96,14 @@ begin
   end if;
   perform pg_advisory_xact_lock(7121); -- a second call finds what the first one left
   for app in
-    select id, name, package_name, owner_id from apps
+    select id, name, package_name, owner_id, paused_at from apps
     where status = 'draft' and paused_reason = 'inactive' and paused_at <= app_time() - make_interval(days => p_min_days) order by paused_at
   loop
     begin
+      -- Its owner may have opened it again by now.
+      perform lock_seat(app.owner_id);
+      perform from apps where id = app.id and status = 'draft' and paused_at = app.paused_at for update;
+      continue when not found;
       gone := gone || jsonb_build_object('name', app.name, 'package', app.package_name, 'owner', app.owner_id, 'told', remove_app(app.id));
     exception when others then
       blocked := blocked || jsonb_build_object('name', app.name, 'reason', case
@@ -115,15 +119,16 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- proofs
 
+-- The council's last vote decides a proof, too. It holds the case, so that the proof is read when either of the two is done.
 create or replace function lock_proof(p_proof text, p_kind text) returns app_proofs
 language plpgsql security definer set search_path = public as $$
 declare
   proof app_proofs;
 begin
+  perform from apps where id = (select app_id from app_proofs where id = id_within(p_proof)) for no key update;
+  perform from council_cases where id = (select case_id from app_proofs where id = id_within(p_proof)) for no key update;
   select * into proof from app_proofs where id = id_within(p_proof) and kind = p_kind;
   if proof.id is null then perform refuse_sentence('Không tìm thấy ảnh này.', 'This screenshot does not exist.'); end if;
-  perform from apps where id = proof.app_id for no key update;
-  select * into proof from app_proofs where id = proof.id for no key update;
   return proof;
 end
 $$;
