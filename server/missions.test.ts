@@ -131,6 +131,18 @@ it('keeps a run of days through a pause and breaks it for a missed day', async (
   expect(await gains(id, steady, careless, late)).toEqual([60, -60, -60])
 })
 
+it('goes by the real days in a run, whatever day the debug mode forces', async () => {
+  const { id } = await missionWith({ p_kind: 'streak', p_streak_days: 2, p_reward: 40, p_days: 1 })
+  const member = await tester()
+  await db.set(`debug = true, fake_today = '2020-01-01'`)
+  await join(member, id)
+  await submit(member, id)
+  await db.pass(24)
+  await submit(member, id)
+  expect(await detail(member, id)).toMatchObject({ my_failed: false, my_reports_done: 1, my_pending: 1 })
+  await db.set(`debug = false, fake_today = '-'`)
+})
+
 it('waits for the end of a run of days as long as places are free', async () => {
   const { owner, id } = await missionWith({ p_kind: 'streak', p_streak_days: 2, p_reward: 40, p_days: 1 })
   for (const [hours, status] of [[25, 'open'], [23, 'open'], [48, 'finished']] as const) {

@@ -209,7 +209,8 @@ language sql immutable as $$
   select (day + time '00:00') at time zone 'UTC' - interval '4 hours'
 $$;
 
--- The same with the forced day of the debug mode. It replaces today only, so that earlier rows keep their own day.
+-- The same with the forced day of the debug mode. It replaces today only, so that earlier rows keep their own day. It is for
+-- what members see and send of tests: whatever ends with a day, or costs something, goes by day_at.
 create or replace function quota_day(at timestamptz default app_time()) returns date
 language plpgsql stable security definer set search_path = public as $$
 declare

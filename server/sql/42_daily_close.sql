@@ -33,6 +33,20 @@ language sql stable as $$
   select p_member.closed_day < p_day and not p_member.is_anonymous and not p_member.banned
 $$;
 
+-- The last day on which the debug mode forced another one, infinity while it does. Members then see and send the tests of
+-- the forced day, so nobody is judged for the real one.
+alter table app_settings add column if not exists forced_until date;
+
+create or replace function keep_forced_days() returns trigger
+language plpgsql set search_path = public as $$
+begin
+  new.forced_until := case when new.debug and new.fake_today <> '-' then 'infinity' else day_at(app_time()) end;
+  return new;
+end
+$$;
+create or replace trigger keep_forced_days before update of debug, fake_today on app_settings
+  for each row when (old.debug and old.fake_today <> '-' or new.debug and new.fake_today <> '-') execute function keep_forced_days();
+
 -- What missing tests cost: a rate that grows with the days missed in a row, for each app that others tested for the member.
 drop function if exists quota_fine(uuid, int, int);
 create or replace function quota_fine(
@@ -59,7 +73,7 @@ declare
 begin
   select * into s from app_settings;
   update profiles set closed_day = p_day where id = p_user returning * into me;
-  if required = 0 then return 0; end if;
+  if required = 0 or p_day <= s.forced_until then return 0; end if;
   perform judge_group_day(p_user, p_day);
 
   if done > 0 then

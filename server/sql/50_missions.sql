@@ -65,7 +65,7 @@ create table if not exists mission_reports (
   id uuid primary key default gen_random_uuid(),
   mission_id uuid not null,
   user_id uuid not null,
-  day date not null default quota_day(),
+  day date not null default day_at(app_time()),
   streak_index int,
   status text not null default 'pending' check (status in ('pending', 'logged', 'accepted', 'rejected')),
   comment text,
@@ -85,6 +85,7 @@ create table if not exists mission_reports (
   verdict text check (verdict in ('tester', 'owner', 'tie')),
   foreign key (mission_id, user_id) references mission_members on delete cascade
 );
+alter table mission_reports alter column day set default day_at(app_time());
 create index if not exists mission_reports_member on mission_reports (mission_id, user_id, created_at desc);
 create index if not exists mission_reports_user on mission_reports (user_id);
 create index if not exists mission_reports_open on mission_reports (mission_id, open_until) where open_until is not null;
@@ -130,7 +131,7 @@ language sql stable security definer set search_path = public as $$
   select exists (
     select from mission_reports r, jsonb_array_elements(images) image
     where user_id = id_within(split_part(p_path, '/', 1)) and shows_proof(image ->> 'url', p_path)
-      and status <> 'pending' and not (status = 'logged' and day = quota_day())
+      and status <> 'pending' and not (status = 'logged' and day = day_at(app_time()))
   ) or exists (
     select from missions
     where owner_id = id_within(split_part(p_path, '/', 1)) and (shows_proof(image_a, p_path) or shows_proof(image_b, p_path)))

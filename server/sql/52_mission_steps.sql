@@ -183,9 +183,9 @@ begin
   select * into m from missions where id = p_mission;
   lost := app_time() - m.paused_at;
   update missions set status = 'open', paused_at = null, resumed_at = app_time(), join_until = join_until + lost,
-    ends_at = ends_at + case when kind = 'streak' then make_interval(days => quota_day() - day_at(m.paused_at) + 1) else lost end
+    ends_at = ends_at + case when kind = 'streak' then make_interval(days => day_at(app_time()) - day_at(m.paused_at) + 1) else lost end
   where id = m.id;
-  update mission_members set next_day = greatest(next_day, quota_day() + 1) where mission_id = m.id and next_day is not null;
+  update mission_members set next_day = greatest(next_day, day_at(app_time()) + 1) where mission_id = m.id and next_day is not null;
   perform schedule_mission(m.id);
 end
 $$;

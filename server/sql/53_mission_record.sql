@@ -38,7 +38,7 @@ declare
   me profiles;
   people uuid[] := accounts_of(p_viewer);
   administrator boolean := is_admin(p_viewer);
-  today date := quota_day();
+  today date := day_at(app_time());
   barrier record;
 begin
   select * into me from profiles where id = p_viewer;

@@ -11,7 +11,7 @@ $$;
 create or replace function mission_days_left(p_mission missions) returns int
 language sql stable as $$
   select case when p_mission.status in ('scheduled', 'pending_approval') then p_mission.days + coalesce(p_mission.streak_days, 0)
-    when p_mission.status = 'open' then day_at(p_mission.ends_at - interval '1 second') - quota_day()
+    when p_mission.status = 'open' then day_at(p_mission.ends_at - interval '1 second') - day_at(app_time())
     when p_mission.status = 'paused' then day_at(p_mission.ends_at - interval '1 second') - day_at(p_mission.paused_at) else 0 end
 $$;
 

@@ -41,7 +41,7 @@ begin
   perform book_points(me, -m.reward, 'mission_escrow', 'missions', m.id::text, m.title);
   -- The day of joining may stay empty.
   insert into mission_members (mission_id, user_id, deposit, next_day)
-  values (m.id, me, m.reward, case when m.kind = 'streak' then quota_day() + 1 end);
+  values (m.id, me, m.reward, case when m.kind = 'streak' then day_at(app_time()) + 1 end);
   perform schedule_mission(m.id);
   return mission_record(m.id, me);
 end
@@ -99,7 +99,7 @@ begin
   if is_strike_locked(me) then perform refuse('strike_locked'); end if;
   if m.status = 'paused' then perform refuse('mission_paused'); end if;
   select * into work from mission_reports
-  where mission_id = m.id and user_id = me and status <> 'rejected' and (m.kind <> 'streak' or day = quota_day())
+  where mission_id = m.id and user_id = me and status <> 'rejected' and (m.kind <> 'streak' or day = day_at(app_time()))
   order by created_at desc limit 1;
   -- Sent once more after an answer that got lost, it takes the place of what has arrived; after the end that stays as it is.
   if m.status <> 'open' and is_just_done(work.created_at) then return; end if;
@@ -115,7 +115,7 @@ begin
 
   if m.kind = 'streak' then
     select count(*) + 1 into work.streak_index from mission_reports where mission_id = m.id and user_id = me;
-    update mission_members set next_day = case when work.streak_index < m.streak_days then quota_day() + 1 end
+    update mission_members set next_day = case when work.streak_index < m.streak_days then day_at(app_time()) + 1 end
     where mission_id = m.id and user_id = me;
   end if;
   -- Whoever sends again doesn't dispute the last attempt any more.

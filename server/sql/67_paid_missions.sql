@@ -157,7 +157,7 @@ begin
   elsif p_accept_risk is not true and (escrow_of(m.id)).received < pm.deposit + pm.fee then perform refuse('vnd_risk_confirm');
   end if;
   insert into mission_members (mission_id, user_id, deposit, next_day, gems)
-  values (m.id, me, 0, case when m.kind = 'streak' then quota_day() + 1 end, spend_gems(me, pm.gem_stake, 'vnd_no_gem'));
+  values (m.id, me, 0, case when m.kind = 'streak' then day_at(app_time()) + 1 end, spend_gems(me, pm.gem_stake, 'vnd_no_gem'));
   perform schedule_mission(m.id);
 end
 $$;
