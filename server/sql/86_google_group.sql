@@ -63,15 +63,35 @@ begin
 end
 $$;
 
-create or replace function admin_group_claims() returns jsonb
+create index if not exists profiles_claims_in_order on profiles ((group_joined_verified_at is null), group_join_claimed_at, id)
+  where group_join_claimed_at is not null;
+
+-- Those that wait come first. In pages: `p_after` is the last claim of the one before, and `p_waiting` whether it waited then.
+drop function if exists admin_group_claims();
+create or replace function admin_group_claims(p_after text default null, p_waiting boolean default true) returns jsonb
+language plpgsql stable security definer set search_path = public as $$
+declare
+  last profiles;
+begin
+  perform require_admin();
+  select * into last from profiles where id = id_within(p_after);
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('id', id, 'display_name', display_name, 'email', email, 'group_email', group_email,
+      'verified_at', group_joined_verified_at) order by group_joined_verified_at is null desc, group_join_claimed_at desc, id desc), '[]')
+    from (
+      select * from profiles
+      where group_join_claimed_at is not null and (group_joined_verified_at is null, group_join_claimed_at, id)
+        < (p_waiting, coalesce(last.group_join_claimed_at, 'infinity'), last.id)
+      order by group_joined_verified_at is null desc, group_join_claimed_at desc, id desc limit 100) claims);
+end
+$$;
+
+create or replace function admin_group_claim_counts() returns jsonb
 language plpgsql stable security definer set search_path = public as $$
 begin
   perform require_admin();
-  return (
-    select coalesce(jsonb_agg(jsonb_build_object('id', id, 'display_name', display_name, 'email', email, 'group_email', group_email,
-      'verified_at', group_joined_verified_at) order by group_joined_verified_at desc nulls first, group_join_claimed_at desc), '[]')
-    from (select * from profiles where group_join_claimed_at is not null
-      order by group_joined_verified_at desc nulls first, group_join_claimed_at desc limit 200) claims);
+  return (select jsonb_build_object('waiting', count(*) filter (where group_joined_verified_at is null), 'verified', count(group_joined_verified_at))
+    from profiles where group_join_claimed_at is not null);
 end
 $$;
 
@@ -108,5 +128,6 @@ begin
 end
 $$;
 
-grant execute on function admin_verify_group_members(text[]), admin_group_claims(), admin_group_sync_status() to authenticated;
+grant execute on function admin_verify_group_members(text[]), admin_group_claims(text, boolean), admin_group_claim_counts(),
+  admin_group_sync_status() to authenticated;
 grant execute on function sync_group_members(text, text[], jsonb) to anon, authenticated;

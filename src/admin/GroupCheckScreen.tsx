@@ -8,6 +8,7 @@ import type { JsonObject } from '../core/json.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { Card } from '../ui/controls/Card.tsx'
 import { ListTile } from '../ui/controls/ListTile.tsx'
+import { NextPage } from '../ui/controls/NextPage.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { LinearProgress, Spinner } from '../ui/controls/Progress.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
@@ -18,7 +19,8 @@ import { AdminErrorText, AdminSectionTitle, RefreshButton, RowsCard, UnreadableR
 import { jsonAsText, orUnreadable } from './adminTexts.ts'
 import styles from './GroupCheckScreen.module.css'
 import {
-  extractPastedEmails, type GroupJoinClaim, groupJoinClaimsProvider, groupSyncPanel, groupSyncStatusProvider, type SyncPanel,
+  extractPastedEmails, type GroupJoinClaim, groupJoinClaimCountsProvider, groupJoinClaimsProvider, groupSyncPanel, groupSyncStatusProvider,
+  refreshGroupJoinClaims, type SyncPanel,
 } from './groupSync.ts'
 
 /** Who really is in the Google Group: the script that reads it, a list to paste when it fails, and what members declared. */
@@ -27,7 +29,7 @@ export function GroupCheckScreen() {
   const { pasted, setPasted, answer, isBusy, runGroupMemberCheck } = useGroupMemberCheck()
   const count = extractPastedEmails(pasted).length
   const refresh = () => {
-    void scope.refresh(groupJoinClaimsProvider)
+    refreshGroupJoinClaims(scope)
     void scope.refresh(groupSyncStatusProvider)
   }
   return (
@@ -65,7 +67,7 @@ function useGroupMemberCheck() {
     if (emails.length === 0) return showToast('Không tìm thấy email nào trong nội dung dán', { error: true })
     await run(async () => {
       setAnswer(await verifyGroupMembers(emails))
-      void scope.refresh(groupJoinClaimsProvider)
+      refreshGroupJoinClaims(scope)
       void scope.refresh(userProfileProvider)
     })
   }
@@ -114,13 +116,13 @@ interface ClaimsProps {
 }
 
 function Claims({ isBusy, onVerify }: ClaimsProps) {
-  const { data: claims, error } = useSource(groupJoinClaimsProvider)
-  if (!claims) return error === undefined ? <Spinner /> : <AdminErrorText error={error} />
+  const { data: claims, error: claimsError } = useSource(groupJoinClaimsProvider)
+  const { data: counts, error = claimsError } = useSource(groupJoinClaimCountsProvider)
+  if (!claims || !counts) return error === undefined ? <Spinner /> : <AdminErrorText error={error} />
   if (claims.length === 0) return <p className="muted">Chưa có ai khai.</p>
-  const pending = claims.filter((claim) => claim.isPending).length
   return (
     <>
-      <p className="body-small muted">{pending} chờ đối chiếu · {claims.length - pending} đã xác nhận</p>
+      <p className="body-small muted">{counts.waiting} chờ đối chiếu · {counts.verified} đã xác nhận</p>
       <RowsCard folds rows={claims} keyOf={({ id, isPending }) => `${id} ${isPending}`}>
         {(claim) => (
           <ListTile
@@ -130,6 +132,7 @@ function Claims({ isBusy, onVerify }: ClaimsProps) {
           />
         )}
       </RowsCard>
+      <NextPage of={groupJoinClaimsProvider} />
     </>
   )
 }

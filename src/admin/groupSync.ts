@@ -1,5 +1,7 @@
 import { callProcedure } from '../backend/client.ts'
 import { groupSyncAccount } from '../backend/config.ts'
+import { pagedSource } from '../backend/pagedSource.ts'
+import type { Scope } from '../backend/scope.ts'
 import { source } from '../backend/source.ts'
 import { formatTime, formatTimeDayMonth, localDayKeyOf } from '../core/formats.ts'
 import {
@@ -20,7 +22,26 @@ const parseGroupJoinClaim = (json: JsonObject) => ({
   isPending: parseLocalDateTimeOrNull(json, 'verified_at') === undefined,
 })
 
-export const groupJoinClaimsProvider = source({ name: 'admin_group_claims', fetch: () => readObjects(parseGroupJoinClaim, 'admin_group_claims') })
+/** Those that wait come first. */
+export const groupJoinClaimsProvider = pagedSource<GroupJoinClaim>({
+  name: 'admin_group_claims',
+  pageSize: 100,
+  fetchPage: (_context, after) =>
+    readObjects(parseGroupJoinClaim, 'admin_group_claims', after && { p_after: after.id, p_waiting: after.isPending }),
+})
+
+export const groupJoinClaimCountsProvider = source({
+  name: 'admin_group_claim_counts',
+  async fetch() {
+    const counts = asObject(await callProcedure('admin_group_claim_counts'), 'admin_group_claim_counts')
+    return { waiting: intOf(counts, 'waiting'), verified: intOf(counts, 'verified') }
+  },
+})
+
+export function refreshGroupJoinClaims(scope: Scope): void {
+  void scope.refresh(groupJoinClaimsProvider)
+  void scope.refresh(groupJoinClaimCountsProvider)
+}
 
 const pastedEmailPattern = /[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}/g
 const groupDomain = '@googlegroups.com'

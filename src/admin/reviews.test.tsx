@@ -101,8 +101,10 @@ describe('the Google Group', () => {
     showView(<GroupCheckScreen />, { answers: {
       admin_group_sync_status: { configured: true, last_run: 5 }, admin_verify_group_members: { total: 1, matched: 0, awarded: 0, unmatched: ['an@a.org'] },
       admin_group_claims: [{ id: 'c', display_name: 'An', email: 'AN@a.org' }, { id: 'd', display_name: 'Bo' }],
+      admin_group_claim_counts: { waiting: 205, verified: 7 },
     } })
     const [first, second] = await screen.findAllByRole('button', { name: 'Duyệt' })
+    screen.getByText('205 chờ đối chiếu · 7 đã xác nhận')
     fireEvent.click(second as HTMLElement)
     await toast('Không tìm thấy email nào trong nội dung dán')
     fireEvent.click(first as HTMLElement)
