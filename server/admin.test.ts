@@ -62,14 +62,21 @@ describe('members', () => {
     await expect(change('admin_set_ban', { p_banned: true, p_days: 30 })).rejects.toThrow(/đang bị khóa|already locked/)
     await expect(db.call(member, 'my_perk_slots')).rejects.toThrow(/khóa/)
     expect(await row(member)).toMatchObject({ banned: true })
+    const ranks = () => db.rows(`select from leaderboard_rows where period = 'all' and user_id = $1`, [member])
+    expect(await ranks()).toEqual([])
     await pass('25 hours')
     expect(await row(member)).toMatchObject({ banned: false, points: 20 })
+    await change('admin_set_ban', { p_banned: true })
+    expect(await ranks()).toEqual([])
+    await change('admin_set_ban', { p_banned: false })
+    expect(await ranks()).toHaveLength(1)
 
     expect(await change('admin_adjust_points', { p_delta: -15, p_note: 'Twice the same' })).toBe(5)
     await expect(change('admin_adjust_points', { p_delta: -6 })).rejects.toEqual(expect.objectContaining({ message: 'insufficient_points', detail: '5' }))
     for (const p_delta of [0, 99_999_999_999]) await expect(change('admin_adjust_points', { p_delta })).rejects.toThrow(/100000/)
     await expect(change('admin_adjust_stars', { p_delta: -3 })).rejects.toThrow(/2/)
-    expect(await change('admin_adjust_stars', { p_delta: 3 })).toBe(5)
+    expect(await change('admin_adjust_stars', { p_delta: 3, p_note: '' })).toBe(5)
+    expect((await log())[0]?.data).toEqual({ delta: 3, note: '', balance: 5 })
     for (const p_on of [true, true]) await change('admin_set_gold_bonus', { p_on })
     expect(await row(member)).toMatchObject({ gold_bars: 1 })
     await change('admin_set_role', { p_role: 'admin' })
@@ -78,7 +85,7 @@ describe('members', () => {
       await expect(db.call(admin, procedure, { p_user: admin, ...values })).rejects.toThrow(/yourself|chính mình/)
     }
     expect((await log()).filter(({ target_id }) => target_id === member).map(({ action }) => action))
-      .toEqual(['set_role', 'set_role', 'gold_bonus', 'adjust_stars', 'adjust_points', 'ban'])
+      .toEqual(['set_role', 'set_role', 'gold_bonus', 'adjust_stars', 'adjust_points', 'unban', 'ban', 'ban'])
     expect(await kindsOf(member)).toEqual(expect.arrayContaining(['admin_adjust', 'gold_bonus']))
   })
 
@@ -90,6 +97,9 @@ describe('members', () => {
     await db.call(admin, 'admin_assign_device', { p_device_id: 'shared', p_user: other })
     expect(await check()).toBeNull()
     await db.call(admin, 'admin_release_device', { p_device_id: 'shared' })
+    // Whoever opens the application next, though the phone knows him since this morning.
+    for (const opens of [owner, other]) await db.call(opens, 'my_status')
+    expect(await check()).toBe('other_account')
     await expect(db.call(admin, 'admin_release_device', { p_device_id: 'nowhere' })).rejects.toThrow(/\S/)
   })
 })
@@ -122,8 +132,20 @@ describe('settings', () => {
     const app = await db.app(member)
     expect(await db.rows('select last_week()::text, fees_day::text from apps where id = $1', [app]))
       .toEqual(await db.rows(`select (date_trunc('week', day) - interval '1 week')::date::text as last_week, day::text as fees_day from day_at(app_time()) day`))
+
+    // Members see a day on which all is done, and may not test for the real one: nobody is judged for it.
+    await db.app(await db.person())
+    await update({ inactive_pause_hours: 0 })
+    const fines = () => db.rows('select from quota_penalties where user_id = $1', [member])
+    await update({ fake_today: '2020-01-01' })
+    await pass('1 day')
     await update({ fake_today: '-' })
     await update({ debug: false })
+    await pass('1 day')
+    expect(await fines()).toEqual([])
+    await pass('1 day')
+    expect(await fines()).toHaveLength(1)
+    await update({ inactive_pause_hours: 48 })
   })
 
   it('slow down who writes too much at once', async () => {
@@ -234,6 +256,25 @@ it('names glow once they are approved, and a reserve moves up', async () => {
 })
 
 describe("the Google Group's list", () => {
+  it('shows every declaration in pages, those that wait first, also when one is confirmed meanwhile', async () => {
+    await db.rows(`insert into auth.users (id) select md5('claim ' || n)::uuid from generate_series(1, 230) n`)
+    await db.rows(`insert into profiles (id, display_name, group_join_claimed_at, group_joined_verified_at)
+      select md5('claim ' || n)::uuid, 'Claim ' || n, app_time(), case when n > 150 then app_time() end from generate_series(1, 230) n`)
+    const seen = new Map<string, boolean>()
+    for (let last: Answer = {}; ;) {
+      const page = await db.call<Answer[]>(admin, 'admin_group_claims', last)
+      if (page.length === 0) break
+      for (const { id, verified_at } of page) if (!seen.has(String(id))) seen.set(String(id), verified_at === null)
+      const { id: p_after, verified_at } = page.at(-1) ?? {}
+      last = { p_after, p_waiting: verified_at === null }
+      await db.rows('update profiles set group_joined_verified_at = app_time() where id = $1', [p_after])
+    }
+    const waited = [...seen.values()]
+    expect([seen.size, waited.lastIndexOf(true)]).toEqual([230, 149])
+    expect(await db.call(admin, 'admin_group_claim_counts')).toEqual({ waiting: 149, verified: 81 })
+    await db.rows(`delete from auth.users where email is null`)
+  })
+
   it('confirms who is in it, and lets newcomers be believed until a script reads all of it', async () => {
     const [ann, ben] = [await db.person({ email: 'Ann.G@example.org' }), await db.person({ email: 'ben.g@example.org' })]
     expect(await db.call(admin, 'admin_verify_group_members', { p_emails: ['ann.g@example.org', 'nobody@example.org'] }))

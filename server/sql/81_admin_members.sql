@@ -139,9 +139,11 @@ begin
     end if;
   elsif p_banned then
     update profiles set banned = true, banned_until = app_time() + make_interval(days => p_days) where id = target.id;
+    perform refresh_leaderboards();
     perform log_admin_action('ban', 'profiles', target.id::text, target.display_name, jsonb_build_object('days', p_days));
   elsif is_locked(target) then
     perform unlock_account(target.id);
+    perform refresh_leaderboards();
     perform log_admin_action('unban', 'profiles', target.id::text, target.display_name);
   end if;
 end
@@ -179,7 +181,7 @@ begin
     format(case when p_delta > 0 then 'Admin cộng %s %s' else 'Admin trừ %s %s' end, abs(p_delta), unit),
     format(case when p_delta > 0 then 'The admin added %s %s' else 'The admin deducted %s %s' end, abs(p_delta), p_what), note);
   perform log_admin_action('adjust_' || p_what, 'profiles', target.id::text, target.display_name,
-    jsonb_build_object('delta', p_delta, 'note', note, 'balance', balance));
+    jsonb_build_object('delta', p_delta, 'note', coalesce(note, ''), 'balance', balance));
   return balance;
 end
 $$;

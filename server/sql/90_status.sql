@@ -20,6 +20,9 @@ declare
 begin
   update profiles set last_seen_at = app_time()
   where id = caller() and (last_seen_at is null or last_seen_at < app_time() - interval '5 minutes');
+  -- A released phone goes to the next account that opens the application there, which has registered it long ago.
+  update devices set owner_id = caller()
+  where owner_id is null and device_id = (select device_id from profiles where id = caller());
   perform settle_due();
   select * into me from profiles where id = caller();
   if me.id is null then return '{"has_profile": false}'; end if;
