@@ -255,16 +255,22 @@ describe('a dispute', () => {
     expect(await gains(id, owner)).toEqual([-40 - 344 - 10])
   })
 
-  it.each(['accepted', 'pending'])('won on appeal counts once, when the next attempt is %s', async (status) => {
+  it.each([
+    ['accepted', ['accepted', 'logged']], ['pending', ['logged', 'accepted']],
+    ['rejected', ['logged', 'accepted']], ['disputed', ['rejected', 'accepted']],
+  ])('won on appeal counts once, when the next attempt is %s', async (status, after) => {
     const { owner, id, member, report } = await disputed()
     await settle(report, 'owner')
     await submit(member, id)
     const { id: next } = await latest(owner, id)
-    if (status === 'accepted') await review(owner, next, true)
+    if (status !== 'pending') await review(owner, next, status === 'accepted')
+    if (status === 'disputed') await db.call(member, 'dispute_mission_report', { p_id: next, p_reason: 'I did it again' })
     await settle(report, 'tester', true)
     const seen = await detail(member, id)
     expect(seen).toMatchObject({ my_reports_done: 1, my_pending: 0, can_submit: false, members: [{ reports_done: 1 }] })
-    expect(seen.reports.map((work) => work.status)).toEqual(status === 'accepted' ? ['accepted', 'logged'] : ['logged', 'accepted'])
+    expect(seen).not.toHaveProperty('my_rejected')
+    expect(seen.reports.map((work) => work.status)).toEqual(after)
+    expect(seen.reports.filter((work) => work.can_dispute)).toEqual([])
     expect(await detail(owner, id)).toMatchObject({ paid_points: 20, pending_reviews: 0 })
     await expect(submit(member, id)).rejects.toThrow('chưa nộp được')
   })

@@ -9,7 +9,7 @@ language sql security definer set search_path = public as $$
 $$;
 
 -- Votes earn nothing before they are counted. Of several attempts one counts, though an appeal may be won when the next one
--- has been sent or accepted: the other stays as a record.
+-- has been sent, rejected or accepted: the other stays as a record, and there is nothing left to dispute about it.
 create or replace function accept_mission_report(p_report uuid, p_at timestamptz, p_auto boolean default false) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -25,7 +25,8 @@ begin
   update mission_reports set status = 'accepted', reviewed_at = p_at, auto_accepted = p_auto, open_until = null
   where id = r.id;
   update mission_reports set status = 'logged', open_until = null
-  where mission_id = m.id and user_id = r.user_id and status = 'pending';
+  where mission_id = m.id and user_id = r.user_id
+    and (status = 'pending' or status = 'rejected' and disputed_at is null and open_until is not null);
   if m.kind = 'ab' then
     -- Where the count found no vote, one that a verdict accepts later decides.
     update missions set winner = r.choice, votes_a = (r.choice = 'a')::int, votes_b = (r.choice = 'b')::int

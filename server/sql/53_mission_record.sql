@@ -101,7 +101,8 @@ begin
       from mission_reports r where mission_id = m.id and user_id = mine.user_id) work on mine.user_id is not null
     left join lateral (
       select status, choice, review_reason, disputed_at is not null and verdict is null as is_disputed
-      from mission_reports where mission_id = m.id and user_id = mine.user_id order by created_at desc limit 1) last on mine.user_id is not null
+      from mission_reports where mission_id = m.id and user_id = mine.user_id
+      order by status = 'accepted' desc, created_at desc limit 1) last on mine.user_id is not null -- the one that counts
   where m.id = any (p_missions);
 end
 $$;
