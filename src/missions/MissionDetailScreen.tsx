@@ -52,7 +52,8 @@ function LoadedMission({ mission, paidParts }: { mission: Mission; paidParts: Pa
     refreshSections(scope, ['device'])
     return scope.refresh(missionDetailProvider(id))
   }
-  const send = () => void actions.validateAndSubmit()
+  // Not while chosen pictures are on their way into the form: they would stay behind.
+  const send = form.isPreparing ? undefined : () => void actions.validateAndSubmit()
   const cancel = () => void actions.cancel()
   const sendLabel = kind === 'rating' ? t('Gửi nhận xét', 'Send review')
     : kind === 'ab' ? t('Gửi bình chọn', 'Send vote') : t('Nộp cho nhiệm vụ', 'Submit for the mission')

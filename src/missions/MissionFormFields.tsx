@@ -9,7 +9,7 @@ import { SteppedNumberField } from '../ui/controls/SteppedNumberField.tsx'
 import { SwitchTile } from '../ui/controls/Switch.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
 import { type Translate, useText } from '../ui/strings.ts'
-import { AbImageTile } from './AbImageTile.tsx'
+import { AbImageTiles, type AbPicking } from './AbImageTiles.tsx'
 import { boundsOf, missionCharge, type MissionMeans, mostDays, openNowFee } from './missionCost.ts'
 import { type MissionForm, withKind } from './missionForm.ts'
 import styles from './MissionFormFields.module.css'
@@ -21,20 +21,20 @@ interface MissionFormFieldsProps {
   means: MissionMeans
   busy: boolean
   titleError: string | undefined
-  onChange: (form: MissionForm) => void
+  picking: AbPicking
+  change: (changes: Partial<MissionForm>) => void
 }
 
 const kindsInOrder = ['rating', 'daily', 'streak', 'ab'] as const satisfies readonly (typeof missionKinds)[number][]
 
 /** Everything that the owner decides about a new mission. */
-export function MissionFormFields({ form, means, busy, titleError, onChange }: MissionFormFieldsProps) {
+export function MissionFormFields({ form, means, busy, titleError, picking, change }: MissionFormFieldsProps) {
   const t = useText()
   const { kind } = form
-  const change = (changes: Partial<MissionForm>) => onChange({ ...form, ...changes })
   return (
     <>
       <SegmentedButtons
-        label={t('Loại nhiệm vụ', 'Kind of mission')} value={kind} onChange={(next) => onChange(withKind(t, form, next))}
+        label={t('Loại nhiệm vụ', 'Kind of mission')} value={kind} onChange={(next) => change(withKind(t, form, next))}
         options={kindsInOrder.map((value) => ({ value, label: t(...missionKindTexts[value]) }))}
       />
       <p className="muted">{explanationOf(t, form)}</p>
@@ -46,10 +46,7 @@ export function MissionFormFields({ form, means, busy, titleError, onChange }: M
       />
       <TextField multiline rows={3} maxLength={1000} value={form.description} onChange={(description) => change({ description })} {...descriptionTexts(t, form)} />
       {kind === 'ab' && (
-        <div className={styles.options}>
-          <AbImageTile label={t('Phương án A', 'Option A')} picture={form.imageA} busy={busy} onPick={(imageA) => change({ imageA })} />
-          <AbImageTile label={t('Phương án B', 'Option B')} picture={form.imageB} busy={busy} onPick={(imageB) => change({ imageB })} />
-        </div>
+        <div className={styles.options}><AbImageTiles images={form} picking={picking} busy={busy} onPick={change} /></div>
       )}
       <NumberFields form={form} means={means} change={change} />
       <Card flush className={styles.switches}>

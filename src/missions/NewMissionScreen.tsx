@@ -16,6 +16,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
 import { useText } from '../ui/strings.ts'
 import { useForm } from '../ui/useForm.ts'
+import { useAbPicking } from './AbImageTiles.tsx'
 import type { Mission } from './mission.ts'
 import { MissionCostCard } from './MissionCostCard.tsx'
 import { type MissionMeans, missionCharge, normaliseMissionForm } from './missionCost.ts'
@@ -75,6 +76,7 @@ function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissi
   const quota = useSource(perkSlotQuotaProvider).data
   const { values: wishes, change, field, check } = useForm(initMissionForm(t, earlier), { title: checkMissionTitle(t) })
   const form: MissionForm = normaliseMissionForm(wishes, means)
+  const picking = useAbPicking()
   const { submitNewMission, isBusy } = useSubmitNewMission(appId, form, means, profile.gems)
   const { charged, needed } = missionCharge(form, means)
   const canPay = means.points >= Math.max(needed, charged)
@@ -83,13 +85,17 @@ function NewMissionForm({ appId, earlier, otherKinds, profile, means }: NewMissi
     <Content className={styles.form}>
       <h2 className="title-medium">{appName ?? '…'}</h2>
       {otherKinds}
-      <MissionFormFields form={form} means={means} busy={isBusy} titleError={field('title').error} onChange={change} />
+      <MissionFormFields
+        form={form} means={means} busy={isBusy} titleError={field('title').error} picking={picking}
+        // The other numbers stay as they were shown.
+        change={(changes) => change((old) => ({ ...normaliseMissionForm(old, means), ...changes }))}
+      />
       <MissionCostCard form={form} means={means} />
       {quota && <SlotUsageBanner quota={quota} use="mission" />}
       <QuotaGateLine action="mission" />
       {profile.gems && !areGemsOff(profile.gems) && <GemCostNotice gems={profile.gems} />}
       <Button
-        icon={<MdAddTask />} busy={isBusy} disabled={!canPay || !hasSlot(quota) || !hasGem(profile.gems)}
+        icon={<MdAddTask />} busy={isBusy} disabled={!canPay || !hasSlot(quota) || !hasGem(profile.gems) || picking.isPreparing}
         onClick={() => { if (check()) void submitNewMission() }}
       >
         {t('Tạo nhiệm vụ', 'New mission')}

@@ -22,7 +22,7 @@ interface ParticipationPanelProps {
   busy: boolean
   paidParts: PaidMissionParts
   onJoin: () => void
-  onSend: () => void
+  onSend: (() => void) | undefined
 }
 
 /** Everybody but the owner takes part here: joins, sends, and sees how far the own work has come. */

@@ -15,7 +15,8 @@ interface FormProps {
   mission: Mission
   form: SubmissionForm
   busy: boolean
-  onSend: () => void
+  /** None while nothing can be sent. */
+  onSend: (() => void) | undefined
 }
 
 /** Where a member does what the mission asks for. */
@@ -185,7 +186,7 @@ function SendButton({ mission, form, busy, onSend, icon, children }: FormProps &
   return (
     <>
       {items.length > 0 && <p className={styles.missing}><MdInfoOutline />{missingText(t, items)}</p>}
-      <Button icon={icon} busy={busy} disabled={form.isPreparing || !canSend(mission, form.content)} onClick={onSend}>{children}</Button>
+      <Button icon={icon} busy={busy} disabled={!onSend || !canSend(mission, form.content)} onClick={onSend}>{children}</Button>
     </>
   )
 }

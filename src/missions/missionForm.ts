@@ -33,5 +33,5 @@ export const checkMissionTitle = (t: Translate) => (title: string): string | und
   (title.trim().length < 3 ? t('Tên nhiệm vụ phải từ 3 ký tự', 'Title must be at least 3 characters') : undefined)
 
 /** A title that nobody wrote follows the kind. */
-export const withKind = (t: Translate, form: MissionForm, kind: MissionKind): MissionForm =>
-  ({ ...form, kind, title: isOwnTitle(form.title) ? form.title : missionKindLabel(t, kind) })
+export const withKind = (t: Translate, { title }: MissionForm, kind: MissionKind) =>
+  ({ kind, title: isOwnTitle(title) ? title : missionKindLabel(t, kind) })

@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { describe, expect, it, vi } from 'vitest'
 import { phone } from '#phone'
 import * as compression from '../backend/compression.ts'
+import * as memberFiles from '../backend/memberFiles.ts'
 import { ImageDecodeException } from '../core/appErrors.ts'
 import { BackendError, NetworkError } from '../core/backendErrors.ts'
 import { type Answers, callsOf, press, sees, settle, showView, type } from '../ui/testView.tsx'
@@ -76,6 +77,26 @@ it('makes pictures smaller when they are picked, no more than fit, and refuses w
   await press('Add images')
   await screen.findByText('10/2 images')
   expect(compress.mock.calls).toEqual(Array.from({ length: 10 }, () => [photo.bytes, 2000, 92]))
+})
+
+it('leaves no picture behind that is still on its way into the form', async () => {
+  vi.spyOn(phone, 'pickPictures').mockResolvedValue([{ name: 'a.jpg', bytes: new Uint8Array([1]) }])
+  let finish = () => {}
+  vi.spyOn(compression, 'compressImageForUpload').mockReturnValue(new Promise((resolve) => { finish = () => resolve(new Uint8Array([2])) }))
+  vi.spyOn(memberFiles, 'storeProofScreenshot').mockResolvedValue({ path: 'me/1.jpg', url: '1.jpg' })
+  detailOf({ kind: 'ab', can_submit: true })
+  fireEvent.click(await screen.findByRole('radio', { name: 'Option B' }))
+  const buttons = screen.getAllByRole('button', { name: 'Send vote' })
+  expect(buttons).toHaveLength(2)
+  await press('Add images')
+  await settle()
+  for (const button of buttons) fireEvent.click(button)
+  await settle()
+  expect(callsOf('submit_mission_report')).toEqual([])
+  finish()
+  await screen.findByText('1/5')
+  await press('Send vote')
+  await waitFor(() => expect(callsOf('submit_mission_report')).toMatchObject([{ p_images: [{ path: 'me/1.jpg' }] }]))
 })
 
 it('keeps a note through a pause of the mission', async () => {

@@ -1,7 +1,7 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import { formatVnd } from '../core/formats.ts'
 import type { MissionKind } from '../core/kinds.ts'
-import { AbImageTile } from '../missions/AbImageTile.tsx'
+import { AbImageTiles, type AbPicking } from '../missions/AbImageTiles.tsx'
 import { missionKindLabel, missionKindTexts } from '../missions/missionTexts.ts'
 import { Card } from '../ui/controls/Card.tsx'
 import { SegmentedButtons } from '../ui/controls/SegmentedButtons.tsx'
@@ -19,13 +19,14 @@ export interface PaidMissionFieldsProps {
   settings: VndMissionSettings
   busy: boolean
   titleError: string | undefined
+  picking: AbPicking
   change: (changes: Partial<PaidMissionForm>) => void
 }
 
 const kindsInOrder: readonly MissionKind[] = ['rating', 'daily', 'streak', 'ab']
 
 /** Everything that the owner decides about a new paid mission, except whom to let in. */
-export function PaidMissionFields({ form, settings, busy, titleError, change }: PaidMissionFieldsProps) {
+export function PaidMissionFields({ form, settings, busy, titleError, picking, change }: PaidMissionFieldsProps) {
   const t = useText()
   const { kind } = form
   return (
@@ -48,10 +49,7 @@ export function PaidMissionFields({ form, settings, busy, titleError, change }: 
         )}
       />
       {kind === 'ab' && (
-        <div className={styles.pair}>
-          <AbImageTile label={t('Phương án A', 'Option A')} picture={form.imageA} busy={busy} onPick={(imageA) => change({ imageA })} />
-          <AbImageTile label={t('Phương án B', 'Option B')} picture={form.imageB} busy={busy} onPick={(imageB) => change({ imageB })} />
-        </div>
+        <div className={styles.pair}><AbImageTiles images={form} picking={picking} busy={busy} onPick={change} /></div>
       )}
       <AmountFields form={form} settings={settings} change={change} />
       <PaidNumberFields form={form} change={change} />

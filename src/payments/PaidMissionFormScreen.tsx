@@ -3,6 +3,7 @@ import { MdBlock, MdInfoOutline, MdPauseCircle, MdSend } from 'react-icons/md'
 import { useSource } from '../backend/source.ts'
 import { userProfileProvider } from '../backend/userProfile.ts'
 import { areGemsOff, hasGem } from '../core/balances.ts'
+import { useAbPicking } from '../missions/AbImageTiles.tsx'
 import type { Mission } from '../missions/mission.ts'
 import { checkMissionTitle } from '../missions/missionForm.ts'
 import { GemCostNotice } from '../points/GemCostNotice.tsx'
@@ -47,13 +48,14 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
   const t = useText()
   const dialogs = useDialogs()
   const { values: form, change, field, check, wasTried } = useForm(prefillFromMission(t, settings, earlier), { title: checkMissionTitle(t) })
+  const picking = useAbPicking()
   const [terms, setTerms] = useState(false)
   const appName = useSource(appDetailProvider(appId)).data?.name
   const gems = useSource(userProfileProvider).data?.gems
   const isBlocked = useSource(myVndProvider).data?.blockedAt !== undefined
   const { confirmCreatePaidMission, isBusy } = useSubmitPaidMission(appId, form, settings, gems)
   const { ownerPayDays, accountStableDays, confirmDays } = settings
-  const canSend = settings.enabled && !isBlocked && hasGem(gems) && hasValidAmounts(form, settings) && terms
+  const canSend = settings.enabled && !isBlocked && hasGem(gems) && hasValidAmounts(form, settings) && terms && !picking.isPreparing
   return (
     <Content className={styles.form}>
       <h2 className="title-medium">{appName ?? '…'}</h2>
@@ -67,7 +69,7 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
         <WarningCard icon={<MdPauseCircle />}>{t('Nhiệm vụ trả tiền đang tạm tắt', 'Paid missions are temporarily off')}</WarningCard>
       )}
       {isBlocked && <BlockedNotice />}
-      <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={field('title').error} change={change} />
+      <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={field('title').error} picking={picking} change={change} />
       <PaidRequirementFields form={form} wasTried={wasTried} change={change} />
       <PaidMissionCostCard form={form} settings={settings} />
       {gems && !areGemsOff(gems) && <GemCostNotice gems={gems} />}

@@ -73,10 +73,10 @@ export function prefillFromMission(t: Translate, settings: VndMissionSettings, e
 }
 
 /** A title that nobody wrote follows the kind. */
-export const withPaidKind = (t: Translate, form: PaidMissionForm, kind: MissionKind): PaidMissionForm => ({
-  ...form, kind,
-  participants: kind === 'ab' ? oddParticipants(form.participants) : form.participants,
-  title: isOwnTitle(form.title) ? form.title : missionKindLabel(t, kind),
+export const withPaidKind = (t: Translate, { participants, title }: PaidMissionForm, kind: MissionKind) => ({
+  kind,
+  participants: kind === 'ab' ? oddParticipants(participants) : participants,
+  title: isOwnTitle(title) ? title : missionKindLabel(t, kind),
 })
 
 export const readVndRequirementsForm = ({ minPoints, minHearts, minGold, minStreak }: PaidMissionForm) => ({

@@ -6,7 +6,8 @@ type Checks<Fields> = { [Name in keyof Fields]?: (value: Fields[Name], fields: F
 export function useForm<Fields extends object>(initial: Fields, checks: Checks<Fields>) {
   const [values, setValues] = useState(initial)
   const [wasTried, setWasTried] = useState(false)
-  const change = (changed: Partial<Fields>) => setValues((old) => ({ ...old, ...changed }))
+  const change = (changed: Partial<Fields> | ((old: Fields) => Partial<Fields>)) =>
+    setValues((old) => ({ ...old, ...(typeof changed === 'function' ? changed(old) : changed) }))
   const errorOf = (name: keyof Fields) => checks[name]?.(values[name], values)
   return {
     values,
