@@ -72,7 +72,7 @@ begin
       when m.currency = 'vnd' then paid_join_block(m.id, me)
       when me.points < m.reward then 'no_points' end
   ) || case when m.owner_id = p_viewer then jsonb_build_object(
-    'is_owner', true,
+    'is_owner', true, 'form_id', replace(m.wishes, '-', ''),
     'escrow_points', m.reward * m.max_participants, 'fee_points', m.fee, 'paid_points', m.paid, 'refunded_points', m.refunded,
     'pending_reviews', (select count(*) from mission_reports r where r.mission_id = m.id and r.status = 'pending'),
     'resume_block', case when m.status = 'paused' then mission_resume_block(m) end

@@ -71,7 +71,8 @@ export function parseMission(json: JsonObject) {
     /** Why the viewer can't join. */
     joinBlock: optionalText(json, 'join_block'),
 
-    /** These five are for the owner. */
+    /** These six are for the owner. */
+    formId: optionalText(json, 'form_id'),
     escrowPoints: asNullableInt(json.escrow_points),
     feePoints: asNullableInt(json.fee_points),
     paidPoints: asNullableInt(json.paid_points),

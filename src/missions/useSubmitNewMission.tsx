@@ -1,23 +1,20 @@
-import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import { usePerkLimitError } from '../catalogue/perkLimits.tsx'
 import type { GemBalance } from '../core/balances.ts'
 import { formatCompactCount } from '../core/formats.ts'
 import { pathTo } from '../core/paths.ts'
-import { randomHex } from '../core/randomHex.ts'
 import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { useBusyAction } from '../ui/useBusyAction.ts'
-import { useIsMounted } from '../ui/useIsMounted.ts'
 import { createMission } from './missionCalls.ts'
 import { missionCharge, type MissionMeans } from './missionCost.ts'
 import type { MissionForm } from './missionForm.ts'
 import styles from './MissionsScreen.module.css'
-import { missionDayOffsetProvider, missionMinRewardPerDayProvider, refreshAfterMissionChange } from './missionSources.ts'
+import { missionDayOffsetProvider, missionMinRewardPerDayProvider } from './missionSources.ts'
+import { useCreateOnce } from './useCreateOnce.ts'
 
 /** Asks once more, and creates the mission, whose page takes the form's place. */
 export function useSubmitNewMission(appId: string, form: MissionForm, means: MissionMeans, gems: GemBalance | undefined) {
@@ -27,9 +24,7 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
   const { replace } = useNavigation()
   const { showToast } = useToast()
   const showPerkLimitError = usePerkLimitError()
-  const isMounted = useIsMounted()
-  const [formId, setFormId] = useState(() => randomHex(16))
-  const { run, isBusy } = useBusyAction((error) => {
+  const { createOnce, isBusy } = useCreateOnce((error) => {
     // What others pay, or a mission of one's own, may have changed the price.
     void scope.refresh(missionMinRewardPerDayProvider)
     void scope.refresh(missionDayOffsetProvider)
@@ -61,19 +56,18 @@ export function useSubmitNewMission(appId: string, form: MissionForm, means: Mis
       showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
       return
     }
-    if (!(await confirmNewMissionDialog())) return
-    await run(async () => {
+    await createOnce({
+      confirm: confirmNewMissionDialog,
+      create: (formId) => createMission({ ...form, appId }, formId),
       // As it was made: the form may have changed since a first try whose answer got lost.
-      const { id, instant } = await createMission({ ...form, appId }, formId)
-      setFormId(randomHex(16))
-      refreshAfterMissionChange(scope)
-      if (!isMounted()) return
-      showToast(instant
-        ? t('Đã tạo và mở nhiệm vụ', 'Mission created and opened')
-        : t(`Đã tạo. Nhiệm vụ sẽ tự mở trong ${publishHours} giờ tới.`, `Created. It opens automatically within ${publishHours}h.`))
-      replace(pathTo('/missions/:id', { id }))
+      onCreated({ id, instant }) {
+        showToast(instant
+          ? t('Đã tạo và mở nhiệm vụ', 'Mission created and opened')
+          : t(`Đã tạo. Nhiệm vụ sẽ tự mở trong ${publishHours} giờ tới.`, `Created. It opens automatically within ${publishHours}h.`))
+        replace(pathTo('/missions/:id', { id }))
+      },
     })
   }
 
-  return { submitNewMission, isBusy: isBusy() }
+  return { submitNewMission, isBusy }
 }

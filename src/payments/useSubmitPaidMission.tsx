@@ -1,17 +1,14 @@
-import { useState } from 'react'
 import { useScope } from '../backend/scope.ts'
 import type { GemBalance } from '../core/balances.ts'
 import { formatVnd } from '../core/formats.ts'
-import { randomHex } from '../core/randomHex.ts'
-import { missionDayOffsetProvider, refreshAfterMissionChange } from '../missions/missionSources.ts'
+import { missionDayOffsetProvider } from '../missions/missionSources.ts'
+import { useCreateOnce } from '../missions/useCreateOnce.ts'
 import { gemCostText } from '../points/gemCostText.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { GemGlyphText } from '../ui/controls/GlyphText.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
-import { useBusyAction } from '../ui/useBusyAction.ts'
-import { useIsMounted } from '../ui/useIsMounted.ts'
 import { paidMissionCost } from './paidMissionCost.ts'
 import { createPaidMission, type PaidMissionForm, parseIntField } from './paidMissionForm.ts'
 import styles from './payments.module.css'
@@ -24,10 +21,8 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
   const scope = useScope()
   const dialogs = useDialogs()
   const { replace } = useNavigation()
-  const { showToast } = useToast()
-  const isMounted = useIsMounted()
-  const [formId, setFormId] = useState(() => randomHex(16))
-  const { run, isBusy } = useBusyAction()
+  const { showToast, showErrorToast } = useToast()
+  const { createOnce, isBusy } = useCreateOnce(showErrorToast)
 
   function showPaidMissionConfirm(): Promise<boolean> {
     const dayOffset = scope.get(missionDayOffsetProvider).data?.vnd ?? 0
@@ -48,17 +43,15 @@ export function useSubmitPaidMission(appId: string, form: PaidMissionForm, setti
       showToast(t('Chọn đủ ảnh phương án A và B', 'Pick an image for both option A and option B'), { error: true })
       return
     }
-    if (!(await showPaidMissionConfirm()) || !isMounted()) return
-    await run(async () => {
-      const { id } = await createPaidMission(appId, form, formId)
-      setFormId(randomHex(16))
-      refreshAfterMissionChange(scope)
-      void scope.refresh(myVndProvider)
-      if (!isMounted()) return
-      showToast(t('Đã gửi — chờ admin duyệt', 'Sent — awaiting admin approval'))
-      replace(escrowRoute(id, { justCreated: true }))
+    await createOnce({
+      confirm: showPaidMissionConfirm,
+      create: (formId) => createPaidMission(appId, form, formId).finally(() => void scope.refresh(myVndProvider)),
+      onCreated({ id }) {
+        showToast(t('Đã gửi — chờ admin duyệt', 'Sent — awaiting admin approval'))
+        replace(escrowRoute(id, { justCreated: true }))
+      },
     })
   }
 
-  return { confirmCreatePaidMission, isBusy: isBusy() }
+  return { confirmCreatePaidMission, isBusy }
 }
