@@ -489,6 +489,8 @@ it('makes one mission of each form, and another one like it when that is meant',
   const created = await create(form)
   await db.pass(1)
   expect(await create({ ...form, p_reward: 30 })).toBe(created)
+  // As the phone knows it: so it finds what came of a form that never heard an answer.
+  expect(await detail(owner, created)).toMatchObject({ form_id: form.p_form, reward_per_person: 20 })
   const vote1 = await create(vote)
   expect(await create(vote)).toBe(vote1)
   const all = [id, created, vote1, await create(next), await create({}), await create({ ...vote, p_image_b: 'https://a.example/c.jpg' })]
