@@ -261,6 +261,29 @@ describe('a trap', () => {
 })
 
 describe('who may vote', () => {
+  it('are the members of a group, also once it has ended, but for those who left it', async () => {
+    const [owner = '', tester = '', gone = '', ...judges] = await people(9)
+    const members = [owner, tester, gone, ...judges]
+    const apps: string[] = []
+    for (const member of members) apps.push(await db.app(member))
+    const [group] = await db.rows<{ id: string }>(`insert into test_groups (kind, status, size, started_at, start_day, end_day)
+      values ('std', 'active', 9, app_time(), quota_day(), quota_day() + 14) returning id`)
+    await db.rows('insert into group_members (group_id, user_id, app_id) select $1, * from unnest($2::uuid[], $3::uuid[])', [group?.id, members, apps])
+    await db.rows(`update apps set mode = 'group', group_id = $1 where id = any ($2)`, [group?.id, apps])
+    await db.rows('update group_members set left_at = app_time(), holds_seat = false where user_id = $1', [gone])
+    const { id: report } = await db.submit(tester, apps[0] ?? '')
+    await db.call(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Another app' })
+    const [{ id } = { id: '' }] = await db.rows<{ id: string }>('select id from council_cases where subject_id = $1', [report])
+    expect(await read(tester, id)).toMatchObject({ group_id: group?.id, eligible_count: 6 })
+
+    await db.rows('select complete_group(g, app_time()) from test_groups g where id = $1', [group?.id])
+    expect(await listed(judges[0] ?? '')).toEqual([id])
+    await expect(vote(gone, id, true)).rejects.toThrow('hội đồng')
+    for (const judge of judges) await vote(judge, id, true)
+    await db.pass(24)
+    expect(await read(tester, id)).toMatchObject({ verdict: 'duplicate', votes_dup: 6 })
+  })
+
   it('refuses strangers, parties, guests, late votes and whoever has not tested today', async () => {
     const { owner, tester, judges, id } = await rejected()
     const stranger = await db.person()

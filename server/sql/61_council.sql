@@ -135,6 +135,7 @@ language sql stable security definer set search_path = public as $$
 $$;
 
 create index if not exists council_cases_open_app on council_cases (app_id) where is_open;
+create index if not exists council_cases_open_group on council_cases (group_id) where is_open;
 create index if not exists council_cases_for_all on council_cases (closes_at) where is_open and kind <> 'duplicate';
 
 -- The open cases that a member may judge now, or the one of them that is asked about. Of those that everybody may judge,
@@ -144,7 +145,7 @@ language plpgsql stable security definer set search_path = public rows 20 as $$
 declare
   own uuid[];
   tested uuid[];
-  groups uuid[];
+  groups uuid[];                                 -- those that have ended, too: their last cases are still judged
   near uuid[];                                   -- apps whose reports may be his to judge
   admin boolean := is_admin(p_user);
   at constant timestamptz := app_time();
@@ -155,13 +156,13 @@ begin
   tested := array(
     select distinct app_id from reports, app_settings
     where tester_id = p_user and day > quota_day() - council_pool_days and is_valid_report(status));
-  groups := array(select group_id from apps where owner_id = p_user and mode = 'group' and group_id is not null);
-  near := array(select id from apps where owner_id = p_user union select app_id from group_members where group_id = any (groups)) || tested;
+  groups := array(select group_id from group_members where user_id = p_user and left_at is null);
+  near := array(select id from apps where owner_id = p_user) || tested;
   return query
   select c.* from (
     select * from council_cases where id = p_case
     union all
-    select * from council_cases where p_case is null and is_open and kind = 'duplicate' and app_id = any (near)
+    select * from council_cases where p_case is null and is_open and kind = 'duplicate' and (app_id = any (near) or group_id = any (groups))
     union all
     select judged.* from council_votes v join council_cases judged on judged.id = v.case_id
     where p_case is null and v.voter_id = p_user and judged.is_open and judged.kind <> 'duplicate'
@@ -212,7 +213,8 @@ begin
     judges := array(
       select id from (
         select tester_id as id from reports where app_id = c.app_id and day > quota_day() - s.council_pool_days
-        union select owner_id from apps where id = c.app_id or group_id = c.group_id
+        union select c.owner_id
+        union select user_id from group_members where group_id = c.group_id
       ) candidates
       where exists (select from cases_to_judge(candidates.id, c.id)));
     perform notify_user(judge, 'council_open', title[1], title[2], c.app_name, c.app_name, link) from unnest(judges) judge;
