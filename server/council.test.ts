@@ -386,6 +386,9 @@ describe('an appeal', () => {
     expect(await points([tester, ...supreme])).toEqual([110, 90, 90, 90, 110, 110, 110, 110, 110, 110])
     // The winners give back 5 and lose 10, as far as they have them; the others get back the 3 they paid.
     expect(await points(judges)).toEqual([0, 0, 0, 0, 0, 3, 3])
+    for (const [user = '', my_points] of [[tester, 10], [judges[0], -8], [judges[6], 3], [supreme[0], -10], [owner, 0]] as const) {
+      expect(await db.call(user, 'supreme_case', { p_id: appeal.id })).toMatchObject({ my_points })
+    }
     expect(await status(tester)).toMatchObject({ strikes: [] })
     expect(await status(owner)).toMatchObject({ strikes: [{ kind: 'owner' }] })
     expect(await read(owner, id)).toMatchObject({ verdict: 'duplicate' })
@@ -401,7 +404,7 @@ describe('an appeal', () => {
     const supreme = await jury()
     for (const [index, side] of sides.entries()) await judge(supreme[index] ?? '', appeal.id, side)
     await db.pass(72)
-    expect(await db.call(tester, 'supreme_case', { p_id: appeal.id })).toMatchObject({ outcome })
+    expect(await db.call(tester, 'supreme_case', { p_id: appeal.id })).toMatchObject({ outcome, my_points: left - 100 })
     expect(await db.points(tester)).toBe(left)
     expect(await status(tester)).toMatchObject({ strikes: { length: 1 } })
   })

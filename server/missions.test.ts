@@ -253,6 +253,9 @@ describe('a dispute', () => {
     // The stake once more, the reward, and the mission's deposit.
     expect((await db.points(member) ?? 0) - before).toBe(20 + 20 + 20)
     expect(await gains(id, owner)).toEqual([-40 - 344 - 10])
+    for (const [user, my_points] of [[member, 60], [owner, -10], [council[0], 12], [council[1], -36], [jury[0], 24]] as const) {
+      expect(await db.call(user ?? '', 'supreme_case', { p_id: appeal.id })).toMatchObject({ my_points })
+    }
   })
 
   it.each([

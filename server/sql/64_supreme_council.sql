@@ -20,6 +20,8 @@ create table if not exists supreme_cases (
   outcome text check (outcome in ('upheld', 'overturned', 'tie', 'no_votes')),
   closed_by text                                 -- votes, time, rank or void
 );
+-- By member: what it brought or cost those of the first case and the appellant, the stake included.
+alter table supreme_cases add column if not exists gains jsonb;
 create index if not exists supreme_cases_open on supreme_cases (closes_at) where is_open;
 create index if not exists supreme_cases_closed on supreme_cases (closed_at);
 create index if not exists supreme_cases_appellant on supreme_cases (appellant_id);
@@ -120,7 +122,8 @@ begin
   ) || jsonb_build_object(
     'verdict', s.verdict, 'outcome', s.outcome, 'closed_by', s.closed_by, 'votes_dup', s.votes_dup, 'votes_ok', s.votes_ok,
     'is_appellant', s.appellant_id = p_viewer, 'is_related', p_viewer = any (people_of_appeal(s)), 'can_vote', block is null,
-    'vote_block', block, 'my_vote', vote.duplicate, 'my_vote_correct', vote.correct, 'my_points', vote.points,
+    'vote_block', block, 'my_vote', vote.duplicate, 'my_vote_correct', vote.correct,
+    'my_points', coalesce(vote.points, (s.gains ->> p_viewer::text)::int),
     'win_points', 2 * c.win_bonus, 'lose_points', 2 * c.wrong_penalty, 'tie_points', 2 * c.tie_penalty));
 end
 $$;
@@ -348,6 +351,7 @@ declare
   vote supreme_votes;
   person uuid;
   outcome text[];
+  last_entry bigint := coalesce((select max(id) from point_ledger), 0);
 begin
   select * into settings from app_settings;
   select * into s from supreme_cases where id = p_id;
@@ -388,6 +392,13 @@ begin
   elsif c.kind = 'mission' then
     perform hold_mission_reward(c.subject_id, app_time());
   end if;
+  -- What a vouch gives back, because its strike is gone, was never at stake here.
+  update supreme_cases set gains = (
+    select jsonb_object_agg(member, coalesce(moved, 0) - case when member = s.appellant_id then s.deposit else 0 end)
+    from unnest(people_of_appeal(s)) member, lateral (
+      select sum(delta) as moved from point_ledger
+      where user_id = member and id > last_entry and ref_table is distinct from 'vouch_requests') entries)
+  where id = s.id;
 
   outcome := case s.outcome when 'upheld' then array['Y án', 'Upheld'] when 'overturned' then array['Lật án', 'Overturned']
     when 'tie' then array['Hòa — giữ án cũ', 'Tie — verdict stays']
