@@ -260,9 +260,11 @@ test('nobody can tell a trap from other cases before it is scored', async ({ pag
   const [who = ''] = await judgesOf(world, id)
   const member = await openPhone(browser, world)
   await signIn(member, who)
+  const judged = member.waitForResponse(/\/case-picture\//)
   await member.goto(`/council/${id}`)
   await expect(member.getByText(/^Does the left image show the same screen as before/)).toBeVisible()
   await expect(member.getByText(/trap/i)).toHaveCount(0)
+  expect((await judged).ok()).toBe(true)
   await vote(member, 'Not duplicate')
   await expect(member.getByText('Vote recorded (1/7). You can change it before the case closes.')).toBeVisible()
 

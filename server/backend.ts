@@ -65,7 +65,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       server.close()
       throw error
     })
-  await database.sql('update app_settings set image_stores = $1', [[`${url}/storage/v1/object/public/`, `${url}/objects/`]])
+  await database.sql('update app_settings set image_stores = $1, case_pictures = $2', [
+    [`${url}/storage/v1/object/public/`, `${url}/objects/`], `${url}/functions/v1/case-picture/`])
   const maintenance = watchMaintenance(dataFolder)
   const realtime = await realtimeService(server, database, keys, maintenance)
   open(await createGateway({

@@ -242,7 +242,13 @@ describe('a trap', () => {
     expect(await db.rows('select day = quota_day() as is_new from council_cases where id = $1', [trap.id])).toEqual([{ is_new: true }])
     expect((await db.call<Case>(admin, 'admin_open_council_trap', { p_answer: answer })).id).toBe(trap.id)
 
-    const seen = await read(judge, trap.id)
+    await db.set(`case_pictures = 'https://pictures.example/'`)
+    const seen = await read(judge, trap.id) as Case & { images: Answer[] }
+    // The address tells nothing of the file, which in one kind of trap also stands beside it.
+    const [{ id: picture, url, ref_url } = {}] = seen.images
+    expect(url).toBe(`https://pictures.example/${trap.id}/${picture}`)
+    const [shown] = await db.rows('select case_picture_file($1, $2) as file', [trap.id, picture])
+    expect(shown?.file === ref_url).toBe(answer)
     expect(seen).toMatchObject({ is_trap: false, can_vote: true, images: [{ flagged: true, ref_url: expect.any(String) }] })
     expect(seen).not.toHaveProperty('trap_answer')
     const again = await db.submit(real.tester, real.app, 'It works')

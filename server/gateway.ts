@@ -4,6 +4,7 @@ import { htmlPage, page } from './auth/pages.ts'
 import { type Database, demoPassword } from './database.ts'
 import { deskPage } from './desk.ts'
 import { placeDemoTransfers } from './demoTransfers.ts'
+import { casePicture } from './functions/case-picture/index.ts'
 import { type Handler, json, Refusal } from './http.ts'
 import { identify } from './keys.ts'
 import type { Maintenance } from './maintenance.ts'
@@ -56,6 +57,7 @@ export async function createGateway(options: GatewayOptions): Promise<Handler> {
       case '/storage/v1':
         return storage(rest, request, url)
       case '/functions/v1':
+        if (rest[0] === 'case-picture') return casePicture({ backendUrl: options.url, serviceKey: keys.service }, url)
         if (rest.join('/') !== 'r2-upload-url') throw new Refusal(404, { message: 'Function not found' })
         return objects.answer(request, url)
       case '/__gate.json/':

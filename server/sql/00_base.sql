@@ -145,6 +145,8 @@ create table if not exists app_settings (
 );
 -- How the public addresses of members' pictures begin. Until a project names its stores, any web address passes.
 alter table app_settings add column if not exists image_stores text[] not null default '{}';
+-- Where the edge function `case-picture` answers, with a slash at its end. Without it the council sees where pictures lie.
+alter table app_settings add column if not exists case_pictures text;
 insert into app_settings (id) values (1) on conflict do nothing;
 
 -- Half a minute between two reports refused brisk testers: it goes where nobody chose it.

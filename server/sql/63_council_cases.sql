@@ -74,21 +74,36 @@ language sql stable security definer set search_path = public as $$
   where i.report_id = c.subject_id and c.origin = 'owner_reject'
 $$;
 
--- The judged pictures, each beside the one most like it that the tester sent before.
+-- The judged pictures. A trap has an old one in place of the first.
+create or replace function judged_pictures(c council_cases)
+returns table (id uuid, place int, url text, width int, height int)
+language sql stable security definer set search_path = public as $$
+  select i.id, i.position, shown.url, shown.width, shown.height
+  from reports r join report_images i on i.report_id = r.id
+    join report_images shown on shown.id = coalesce(case when c.is_trap and i.position = 0 then c.trap_image end, i.id)
+  where r.id = c.subject_id and r.created_at = c.subject_at
+$$;
+
+-- Where a judged picture lies, for the edge function that shows it. Its own address would tell a trap from other cases: the
+-- same file stands beside it.
+create or replace function case_picture_file(p_case text, p_picture text) returns text
+language sql stable security definer set search_path = public as $$
+  select p.url from council_cases c, judged_pictures(c) p where c.id = id_within(p_case) and p.id = id_within(p_picture)
+$$;
+
+-- Each judged picture beside the one most like it that the tester sent before.
 create or replace function case_images(c council_cases, p_admin boolean) returns jsonb
 language sql stable security definer set search_path = public as $$
   select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
-    'id', i.id, 'url', council_picture(coalesce(trap.url, i.url), i.width, i.height, c.id::text || i.id), 'width', i.width,
-    'height', i.height, 'day', c.day, 'flagged', found.is_suspect, 'similarity', found.likeness, 'ref_similarity', found.likeness,
-    'ref_day', ref.day, 'ref_url', council_picture(ref.url, ref.width, ref.height),
-    'raw_url', case when p_admin then coalesce(trap.url, i.url) end, 'ref_raw_url', case when p_admin then ref.url end
-  )) order by i.position), '[]')
-  from reports r join report_images i on i.report_id = r.id
-    left join report_images trap on c.is_trap and i.position = 0 and trap.id = c.trap_image
+    'id', i.id, 'url', council_picture(coalesce(s.case_pictures || c.id || '/' || i.id, i.url), i.width, i.height, c.id::text || i.id),
+    'width', i.width, 'height', i.height, 'day', c.day, 'flagged', found.is_suspect, 'similarity', found.likeness,
+    'ref_similarity', found.likeness, 'ref_day', ref.day, 'ref_url', council_picture(ref.url, ref.width, ref.height),
+    'raw_url', case when p_admin then i.url end, 'ref_raw_url', case when p_admin then ref.url end
+  )) order by i.place), '[]')
+  from app_settings s, judged_pictures(c) i
     left join case_matches(c) match on match.image_id = i.id
     left join report_images ref on ref.id = match.ref_id,
     lateral (select coalesce(match.likeness, 0) as likeness, coalesce(match.is_suspect, false) as is_suspect) found
-  where r.id = c.subject_id and r.created_at = c.subject_at
 $$;
 
 -- What they are compared with: the whole earlier report, or for a rejection the tester's other days on the app.
@@ -269,7 +284,9 @@ begin
     insert into council_cases (kind, app_id, tester_id, subject_id, subject_at, day, streak_day, points, comment, similarity,
       ref_day, is_trap, trap_answer, trap_image, trap_ref)
     select 'duplicate', r.app_id, r.tester_id, r.id, r.created_at, quota_day(), r.streak_day, r.points_awarded, r.comment,
-      70 + floor(random() * 28)::int, old.day, true, answer, case when answer then old.id end, old.id
+      -- The same picture is always as alike as two shots of one screen.
+      case when answer then 95 + floor(random() * 6)::int else 70 + floor(random() * 28)::int end,
+      old.day, true, answer, case when answer then old.id end, old.id
     from (
       select r.* from reports r join apps a on a.id = r.app_id and a.status = 'active' and a.mode = 'pool'
       where r.day between quota_day() - 6 and quota_day() - 2 and r.status = 'accepted' and r.council_case_id is null

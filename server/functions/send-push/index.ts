@@ -1,13 +1,12 @@
+import { type BackendAccess, callBackend, serveInProject } from '../edge.ts'
+
 /**
  * The edge function `send-push`: sends what waits in the backend's push queue to Google's messaging service, which brings
  * it to the phones. A hosted project schedules it every few seconds; whoever calls it only sends what is due.
  *
  * It needs the secret FCM_SERVICE_ACCOUNT, the whole file of a service account that may send messages.
  */
-export interface PushSettings {
-  backendUrl: string
-  /** Past all row-level security: nobody else may take messages out of the queue. */
-  serviceKey: string
+export interface PushSettings extends BackendAccess {
   serviceAccount: ServiceAccount
   messagingUrl?: string
 }
@@ -38,16 +37,6 @@ export async function sendPushMessages(settings: PushSettings): Promise<number> 
       sent += results.filter(Boolean).length
     }
   }
-}
-
-async function callBackend({ backendUrl, serviceKey }: PushSettings, procedure: string, values: object): Promise<unknown> {
-  const response = await fetch(`${backendUrl}/rest/v1/rpc/${procedure}`, {
-    method: 'POST',
-    headers: { apikey: serviceKey, authorization: `Bearer ${serviceKey}`, 'content-type': 'application/json' },
-    body: JSON.stringify(values),
-  })
-  if (!response.ok) throw new Error(`${procedure}: HTTP ${response.status}`)
-  return response.status === 204 ? undefined : response.json()
 }
 
 /** Never fails: the others of its batch have left the queue as well, and still want to be sent. */
@@ -114,17 +103,7 @@ async function assertion({ client_email: issuer, private_key: pem, token_uri: au
 
 // ---------------------------------------------------------------------------------------------- in a hosted project
 
-interface EdgeRuntime {
-  env: { get: (name: string) => string | undefined }
-  serve: (handler: () => Promise<Response>) => unknown
-}
-const edge = (globalThis as { Deno?: EdgeRuntime }).Deno
-
-edge?.serve(async () => {
-  const setting = (name: string) => edge.env.get(name) ?? ''
-  const sent = await sendPushMessages({
-    backendUrl: setting('SUPABASE_URL'), serviceKey: setting('SUPABASE_SERVICE_ROLE_KEY'),
-    serviceAccount: JSON.parse(setting('FCM_SERVICE_ACCOUNT')) as ServiceAccount,
-  })
-  return Response.json({ sent })
+serveInProject(async (backend, _request, secret) => {
+  const serviceAccount = JSON.parse(secret('FCM_SERVICE_ACCOUNT')) as ServiceAccount
+  return Response.json({ sent: await sendPushMessages({ ...backend, serviceAccount }) })
 })
