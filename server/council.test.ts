@@ -511,7 +511,7 @@ it('ends what is open about an app or an account that leaves, with nobody scored
   const { owner, tester, app, judges, id } = await rejected()
   await vote(judges[0] ?? '', id, true)
   await db.call(owner, 'delete_app', { p_app: app })
-  expect(await read(tester, id)).toMatchObject({ verdict: 'void', images: [] })
+  expect(await read(tester, id)).toMatchObject({ verdict: 'void', images: [], images_replaced: false })
   expect(await gains(judges)).toEqual(judges.map(() => 0))
 
   const appealed = await rejected()

@@ -258,6 +258,17 @@ describe('a dispute', () => {
     }
   })
 
+  it('shows the council what was asked for, what was sent, and why the tester defends it', async () => {
+    const evidence = async (changes: Answer) => {
+      const { member, report } = await disputed(changes)
+      const [{ id } = {}] = await db.rows('select id from council_cases where subject_id = $1', [report])
+      return db.call(member, 'council_case', { p_case: id })
+    }
+    expect(await evidence({})).toMatchObject({
+      mission_reward: 20, mission_min_screens: 1, mission_min_words: 3, mission_entries: [{ comment: 'It works well\n\nI did all of it' }] })
+    for (const kind of [{ p_kind: 'rating' }, vote]) expect(await evidence(kind)).not.toHaveProperty('mission_min_screens')
+  })
+
   it.each([
     ['accepted', ['accepted', 'logged']], ['pending', ['logged', 'accepted']],
     ['rejected', ['logged', 'accepted']], ['disputed', ['rejected', 'accepted']],

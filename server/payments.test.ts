@@ -128,7 +128,8 @@ describe('a paid mission', () => {
     await submit(tester, id)
     const [work] = (await detail(owner, id)).reports
     await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: false, p_reason: 'Too short' })
-    await db.call(tester, 'dispute_mission_report', { p_id: work?.id, p_reason: 'It is not' })
+    const { case_id } = await db.call(tester, 'dispute_mission_report', { p_id: work?.id, p_reason: 'It is not' })
+    expect(await db.call(tester, 'council_case', { p_case: case_id })).toMatchObject({ mission_reward_vnd: 10_000 })
     await pass('4 days')
     expect((await vnd(owner)).wallet).toMatchObject({ locked: 22_000 })
     await db.call(tester, 'delete_my_account')

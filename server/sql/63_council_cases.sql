@@ -42,6 +42,7 @@ begin
   if c.kind = 'mission' then
     answer := answer || coalesce((
       select jsonb_build_object('mission_title', m.title, 'mission_kind', m.kind, 'mission_reward', m.reward,
+        'mission_reward_vnd', case when m.currency = 'vnd' then vnd_reward_of(r) end,
         'mission_comment', r.comment, 'mission_reject_reason', c.reason, 'mission_proof_url', r.images #>> '{0,url}')
       from mission_reports r join missions m on m.id = r.mission_id where r.id = c.subject_id), '{}');
   elsif c.kind = 'production' then
@@ -141,7 +142,7 @@ begin
   if c.kind = 'duplicate' then
     return answer || jsonb_strip_nulls(jsonb_build_object(
       'images', case_images(c, admin), 'ref_images', case_ref_images(c, admin),
-      'images_replaced', not exists (select from reports where id = c.subject_id and created_at = c.subject_at),
+      'images_replaced', exists (select from reports where id = c.subject_id and created_at <> c.subject_at),
       'ref_app_name', (
         select a.name from reports r join report_images i on i.report_id = r.id join report_images o on o.id = i.similar_to
           join apps a on a.id = o.app_id
@@ -152,10 +153,13 @@ begin
   end if;
   return answer || coalesce((
     select jsonb_strip_nulls(jsonb_build_object(
-      'mission_description', m.description, 'mission_streak_days', m.streak_days, 'mission_min_screens', m.min_screens,
-      'mission_min_words', m.min_words, 'dispute_penalty', (select council_dispute_penalty from app_settings),
+      'mission_description', m.description, 'mission_streak_days', m.streak_days,
+      'mission_min_screens', nullif(m.min_screens, 0), 'mission_min_words', m.min_words,
+      'dispute_penalty', (select council_dispute_penalty from app_settings),
       'mission_entries', (
-        select jsonb_agg(jsonb_build_object('day', work.day, 'comment', work.comment, 'images', work.images) order by work.created_at)
+        select jsonb_agg(jsonb_build_object('day', work.day, 'images', work.images,
+          -- Why the tester thinks that it was right stands below what he sent.
+          'comment', nullif(concat_ws(E'\n\n', work.comment, work.dispute_reason), '')) order by work.created_at)
         from mission_reports work
         where work.id = r.id or m.kind = 'streak' and work.mission_id = m.id and work.user_id = r.user_id
           and work.created_at <= r.created_at and work.status in ('logged', 'accepted'))))

@@ -143,21 +143,25 @@ begin
 end
 $$;
 
--- Accepted work: of a run of days for all of them, of a vote by its result.
+-- What accepted work brings: a run of days for all of them, a vote by its result, or at best before there is one.
+create or replace function vnd_reward_of(r mission_reports) returns bigint
+language sql stable security definer set search_path = public as $$
+  select case when m.kind <> 'ab' then pm.per_tester when m.winner = 'draw' then pm.reward_draw
+    when m.winner <> r.choice then pm.reward_lose else pm.reward end
+  from missions m join paid_missions pm on pm.mission_id = m.id where m.id = r.mission_id
+$$;
+
 create or replace function open_payout(p_report uuid) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   r mission_reports;
   m missions;
-  pm paid_missions;
   owed bigint;
   payout uuid;
 begin
   select * into r from mission_reports where id = p_report;
   select * into m from missions where id = r.mission_id;
-  select * into pm from paid_missions where mission_id = m.id;
-  owed := case when m.kind <> 'ab' then pm.per_tester when m.winner = 'draw' then pm.reward_draw
-    when m.winner = r.choice then pm.reward else pm.reward_lose end;
+  owed := vnd_reward_of(r);
   -- A place is paid once, also when an appeal has taken it back and the tester has earned it anew.
   if owed = 0 or exists (select from payouts where mission_id = m.id and tester_id = r.user_id and status not in ('cancelled', 'failed')) then
     return;

@@ -10,7 +10,7 @@ import { useNavigation } from '../ui/navigation.ts'
 import { type Translate, useText } from '../ui/strings.ts'
 import styles from './CaseCards.module.css'
 import { caseColors, councilCaseWhoLabel, describeCouncilCaseStatus } from './caseStatus.tsx'
-import { type CouncilCase, type CouncilVote, councilOutcomeText, isTieCase, sideLabel } from './councilCase.ts'
+import { type CouncilCase, type CouncilVote, councilOutcomeText, isTieCase, missionRewardText, sideLabel } from './councilCase.ts'
 import { councilLineText } from './councilLine.ts'
 import { resultText } from './resultTexts.ts'
 
@@ -45,11 +45,13 @@ export function CouncilCaseHeaderCard({ case: each, refAppName }: { case: Counci
   )
 }
 
-function subjectText(t: Translate, { kind, appName, day, missionTitle = '', missionReward, reportStreakDay, reportPoints }: CouncilCase): string {
+function subjectText(t: Translate, each: CouncilCase): string {
+  const { kind, appName, day, missionTitle = '', reportStreakDay, reportPoints } = each
   if (kind === 'production') return t(`${appName} · ảnh đủ điều kiện production`, `${appName} · production-access screenshot`)
   if (kind === 'mission') {
     return t(
-      `${appName} · nhiệm vụ ${missionTitle} · thưởng ${missionReward} điểm`, `${appName} · mission ${missionTitle} · ${missionReward} points`,
+      `${appName} · nhiệm vụ ${missionTitle} · thưởng ${missionRewardText(each, 'điểm')}`,
+      `${appName} · mission ${missionTitle} · ${missionRewardText(each, 'points')}`,
     )
   }
   const date = formatDayKeyShort(day)

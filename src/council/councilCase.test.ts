@@ -51,6 +51,7 @@ describe('a case', () => {
     [{ kind: 'mission', ...tie }, 'the owner decision stands. Every judge loses 2 points.'],
     [{ origin: 'owner_reject', ...tie }, 'nothing counts against the tester. Every judge'],
     [{ kind: 'mission', verdict: 'ok', mission_reward: 40 }, 'The tester got 40 points.'],
+    [{ kind: 'mission', verdict: 'ok', mission_reward: 0, mission_reward_vnd: 40_000 }, 'The tester is paid 40.000 đ.'],
     [{ verdict: 'duplicate', votes_dup: 5 }, '5 duplicate / 0 not duplicate → if still on the report’s day'],
     [{ verdict: 'void' }, 'The owner rejected the report before the council decided'],
   ])('%j is explained', (json, text) => expect(resultText(t, caseOf(json))).toContain(text))

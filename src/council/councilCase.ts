@@ -1,3 +1,4 @@
+import { formatVnd } from '../core/formats.ts'
 import {
   asList, asNullableInt, asObject, flagOf, intOf, type JsonObject, objectsAmong, objectsOf, optionalBoolean, optionalInt, optionalObject,
   optionalText, optionalTime, readJsonInt, requiredText, textOf,
@@ -56,6 +57,8 @@ export function parseCouncilCase(json: JsonObject) {
     missionTitle: optionalText(json, 'mission_title'),
     missionKind: optionalText(json, 'mission_kind'),
     missionReward: count('mission_reward'),
+    /** In dong, of a mission that pays no points. */
+    missionRewardVnd: asNullableInt(json.mission_reward_vnd),
     missionProofUrl: optionalText(json, 'mission_proof_url'),
     missionComment: optionalText(json, 'mission_comment'),
     missionRejectReason: optionalText(json, 'mission_reject_reason'),
@@ -182,6 +185,10 @@ export function testerSideLabel(t: Translate, each: CouncilCase): string {
 
 export const sideLabel = (t: Translate, each: CouncilCase, duplicate: boolean): string =>
   duplicate ? ownerSideLabel(t, each) : testerSideLabel(t, each)
+
+/** "20 points", or "15.000 đ". */
+export const missionRewardText = ({ missionReward, missionRewardVnd }: CouncilCase, unit: string): string =>
+  missionRewardVnd === undefined ? `${missionReward} ${unit}` : formatVnd(missionRewardVnd)
 
 /** How the case ended, or where it stands. */
 export function councilOutcomeText(t: Translate, each: CouncilCase): string {

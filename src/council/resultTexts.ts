@@ -1,9 +1,9 @@
 import type { Translate } from '../ui/strings.ts'
-import { type CouncilCase, isOwnerRejection, isTieCase } from './councilCase.ts'
+import { type CouncilCase, isOwnerRejection, isTieCase, missionRewardText } from './councilCase.ts'
 
 /** What a verdict meant, for the parties and for those who voted. */
 export function resultText(t: Translate, each: CouncilCase): string {
-  const { verdict, votesDup: dup = 0, votesOk: ok = 0, winBonus: win, wrongPenalty: wrong, tiePenalty: tie, missionReward: reward } = each
+  const { verdict, votesDup: dup = 0, votesOk: ok = 0, winBonus: win, wrongPenalty: wrong, tiePenalty: tie } = each
   const [isProduction, isMission, isRejection, isTie] = [each.kind === 'production', each.kind === 'mission', isOwnerRejection(each), isTieCase(each)]
   // The first that holds.
   const texts: readonly (readonly [holds: boolean, vi: string, en: string])[] = [
@@ -54,8 +54,8 @@ export function resultText(t: Translate, each: CouncilCase): string {
     ],
     [
       isMission,
-      `Hội đồng xử tester thắng (${ok} / ${dup}). Tester được trả ${reward} điểm. Ai bỏ phiếu bênh tester (thắng) được +${win}; ai bỏ phiếu bênh chủ app (thua) bị trừ ${wrong} điểm.`,
-      `The council sided with the tester (${ok} / ${dup}). The tester got ${reward} points. Voters for the tester (winning) get +${win}; voters for the owner (losing) lose ${wrong} points.`,
+      `Hội đồng xử tester thắng (${ok} / ${dup}). Tester được trả ${missionRewardText(each, 'điểm')}. Ai bỏ phiếu bênh tester (thắng) được +${win}; ai bỏ phiếu bênh chủ app (thua) bị trừ ${wrong} điểm.`,
+      `The council sided with the tester (${ok} / ${dup}). The tester ${each.missionRewardVnd === undefined ? 'got' : 'is paid'} ${missionRewardText(each, 'points')}. Voters for the tester (winning) get +${win}; voters for the owner (losing) lose ${wrong} points.`,
     ],
     [
       isRejection && verdict === 'duplicate',

@@ -1,5 +1,5 @@
 import type { Translate } from '../ui/strings.ts'
-import { type CouncilCase, isOwnerRejection, isTwoPartyCase } from './councilCase.ts'
+import { type CouncilCase, isOwnerRejection, isTwoPartyCase, missionRewardText } from './councilCase.ts'
 
 type Pair = readonly [vi: string, en: string]
 
@@ -8,15 +8,15 @@ const groupOf = (each: CouncilCase) =>
 
 /** For the one whose work is judged. */
 export function ownCaseText(t: Translate, each: CouncilCase): string {
-  const { votesTotal: n, votesToClose: m, proofPoints, missionReward: reward, reportPoints } = each
+  const { votesTotal: n, votesToClose: m, proofPoints, reportPoints } = each
   const texts: Record<ReturnType<typeof groupOf>, Pair> = {
     production: [
       `Hội đồng đang xét ảnh của bạn (${n}/${m} người). ${m}/${m} đồng ý → được duyệt ngay (+${proofPoints} điểm); đủ ${m} người bỏ phiếu mà có người không đồng ý → admin xem lại.`,
       `The council is reviewing your screenshot (${n}/${m} voters). ${m}/${m} agree → approved right away (+${proofPoints} points); ${m} people voting with any disagree → the admin reviews it.`,
     ],
     mission: [
-      `Hội đồng đang xem xét (${n}/${m} người). Nếu hội đồng xử bạn thắng, bạn được trả ${reward} điểm thưởng.`,
-      `The council is reviewing (${n}/${m} voters). If you win, you get the ${reward} point reward.`,
+      `Hội đồng đang xem xét (${n}/${m} người). Nếu hội đồng xử bạn thắng, bạn được trả ${missionRewardText(each, 'điểm')} thưởng.`,
+      `The council is reviewing (${n}/${m} voters). If you win, you get the ${missionRewardText(each, 'point')} reward.`,
     ],
     rejection: [
       `Chủ app đã từ chối báo cáo này, hội đồng đang xét (${n}/${m} người). Hội đồng đồng ý với chủ app thì tính 1 lần vào luật khóa tài khoản. Bạn vẫn nộp lại báo cáo mới trong hôm nay được.`,
