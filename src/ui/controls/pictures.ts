@@ -16,6 +16,8 @@ export class PictureError extends Error {
 const mostKept = 400
 /** Addresses of shrunk pictures, the least recently used first. */
 const kept = new Map<string, string>()
+/** By the address of each picture, the size that came last. */
+const latest = new Map<string, string>()
 const loading = new Map<string, Promise<string>>()
 
 export const keyOf = ({ address, width, height, cover }: PictureTarget): string => `${width}|${height}|${cover}|${address}`
@@ -84,9 +86,12 @@ async function download(target: PictureTarget, key: string): Promise<string> {
   // The view still can show what scripts may not read.
   if (!('url' in answer)) return target.address
   kept.set(key, answer.url)
+  latest.set(target.address, key)
   const [oldest] = kept
   if (kept.size > mostKept && oldest) {
     kept.delete(oldest[0])
+    const address = oldest[0].replace(/^([^|]*\|){3}/, '')
+    if (latest.get(address) === oldest[0]) latest.delete(address)
     const request: PictureRelease = { release: oldest[1] }
     worker?.postMessage(request)
   }
@@ -114,7 +119,4 @@ export function keptPicture(key: string): string | undefined {
   return url
 }
 
-export function keptInAnySize(address: string): string | undefined {
-  for (const [key, url] of kept) if (key.endsWith(`|${address}`)) return url
-  return undefined
-}
+export const keptInAnySize = (address: string): string | undefined => kept.get(latest.get(address) ?? '')
