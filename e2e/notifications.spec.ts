@@ -121,9 +121,7 @@ test('a bug report goes to and fro until it is rewarded and closed', async ({ pa
     await route.abort()
   }, { times: 1 })
   await page.getByRole('button', { name: 'Send report +3 points' }).click()
-  await expect(page.getByText('No network connection')).toBeVisible({ timeout: 30_000 })
-  await page.getByRole('button', { name: 'Send report +3 points' }).click()
-  await expect(page.getByText('Sent — you got +3 points, thank you!')).toBeVisible()
+  await expect(page.getByText('Sent — you got +3 points, thank you!')).toBeVisible({ timeout: 30_000 })
 
   const admin = await openPhone(browser, world)
   await signIn(admin, 'ha')

@@ -155,9 +155,12 @@ describe('reports to the administrator', () => {
     await expect(reward(20)).rejects.toEqual(refusal('bug_reward_duplicate'))
     expect(await pointsOf(member)).toBe(123)
 
-    for (const p_note of ['Mended', 'Mended']) await db.call(admin, 'admin_set_bug_report', { p_id: id, p_done: true, p_note })
-    expect(await only(member)).toMatchObject({ status: 'done', reward_total: 20, n_messages: 4 })
-    expect(await kindsOf(member)).toEqual(['bug_reply', 'bug_reward', 'bug_report_done'])
+    // A second administrator, whose list still has it open, words it differently.
+    for (const p_note of ['Mended', 'Mended', 'In the next version', null]) {
+      await db.call(admin, 'admin_set_bug_report', { p_id: id, p_done: true, p_note })
+    }
+    expect(await only(member)).toMatchObject({ status: 'done', reward_total: 20, n_messages: 5 })
+    expect(await kindsOf(member)).toEqual(['bug_reply', 'bug_reward', 'bug_report_done', 'bug_report_done'])
     await reply(member, 'It is back')
     expect(await only(member)).toMatchObject({ status: 'open' })
   })

@@ -220,7 +220,8 @@ begin
 end
 $$;
 
--- A note becomes part of the conversation, to which the notification leads.
+-- A note becomes part of the conversation, to which the notification leads. On a report that is done already only a new
+-- one is told.
 create or replace function admin_set_bug_report(p_id text, p_done boolean, p_note text default null) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -228,7 +229,10 @@ declare
   report bug_reports := require_bug_report(p_id);
   note text := text_within(p_note, 500);
 begin
-  if coalesce(p_done, false) = (report.status = 'done') then return; end if;
+  if coalesce(p_done, false) = (report.status = 'done') and (note is null or not coalesce(p_done, false)
+    or exists (select from bug_messages where report_id = report.id and from_admin and kind is null and body = note)) then
+    return;
+  end if;
   update bug_reports set status = case when p_done then 'done' else 'open' end where id = report.id;
   if not coalesce(p_done, false) then return; end if;
   if note is not null then perform add_bug_message(report, me, note); end if;

@@ -1,7 +1,7 @@
 import { phone } from '#phone'
 import { backendClient, callProcedure, unwrap } from '../../backend/client.ts'
 import { compressImageForUpload } from '../../backend/compression.ts'
-import { type LastTry, orFindDone, payingOnce } from '../../backend/lostAnswer.ts'
+import { callTwiceAtMost, type LastTry, orFindDone, payingOnce } from '../../backend/lostAnswer.ts'
 import { isCustomBackendHost, probeBackendGate } from '../../backend/maintenance.ts'
 import { memberId } from '../../backend/memberFiles.ts'
 import type { Scope } from '../../backend/scope.ts'
@@ -70,7 +70,7 @@ export async function bugReportFileUrl(path: string): Promise<string> {
 export async function submitBugReport(text: string, images: Pictures, screen: string | undefined): Promise<number> {
   const paths = await uploadBugReportImages(images, `${memberId()}/bug_${Date.now()}`)
   const version = await appVersionLabel()
-  const answer = await callProcedure('submit_bug_report', {
+  const answer = await callTwiceAtMost('submit_bug_report', {
     p_body: trimToNull(text), p_images: paths, p_audio: null, p_audio_seconds: null, p_screen: screen ?? null,
     p_app_version: version, p_device: await bugReportDeviceLabel(),
   })
@@ -108,7 +108,7 @@ export function repliesToBugReports() {
 }
 
 export const setBugReportDone = (id: string, isDone: boolean, note: string | null): Promise<unknown> =>
-  callProcedure('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
+  callTwiceAtMost('admin_set_bug_report', { p_id: id, p_done: isDone, p_note: note })
 
 interface Reward { points: number; reason: string }
 

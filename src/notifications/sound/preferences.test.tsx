@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
-import { NetworkError } from '../../core/backendErrors.ts'
+import { BackendError } from '../../core/backendErrors.ts'
 import { callsOf, sees, settle, showView } from '../../ui/testView.tsx'
 import { NotificationTypeChoices } from './NotificationTypeChoices.tsx'
 
@@ -13,7 +13,7 @@ async function show() {
   showView(<NotificationTypeChoices />, { answers: {
     my_notification_prefs: { push_off: ['council'] },
     set_notification_push_off: ({ p_cats }) => new Promise((resolve, reject) => {
-      saves.push({ succeed: () => resolve({ push_off: p_cats }), fail: () => reject(new NetworkError('gone')) })
+      saves.push({ succeed: () => resolve({ push_off: p_cats }), fail: () => reject(new BackendError({ message: 'busy' })) })
     }),
   } })
   await waitFor(() => expect(isOn('Council')).toBe(false))

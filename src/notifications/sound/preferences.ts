@@ -1,5 +1,6 @@
 import { atom } from 'jotai'
 import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { perUserState } from '../../backend/perUserState.ts'
 import type { Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
@@ -53,7 +54,7 @@ export function setCategoryPushOff(scope: Scope, category: NotificationCategory,
     // Somebody else has signed in, or an earlier save took this choice along.
     if (signedInUser.get() !== user || !saved || choices.size === 0) return
     try {
-      const answer = await callProcedure('set_notification_push_off', { p_cats: [...withChoices(saved, choices)] })
+      const answer = await callTwiceAtMost('set_notification_push_off', { p_cats: [...withChoices(saved, choices)] })
       if (signedInUser.get() !== user) return
       scope.update(savedCategoriesProvider, () => readPushOffCategories(answer))
       dropChoices(scope, choices)
