@@ -14,6 +14,7 @@ import { Checkbox } from '../ui/controls/Checkbox.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { WarningCard } from '../ui/controls/WarningCard.tsx'
+import { useFaultFocus } from '../ui/focus.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import { useForm } from '../ui/useForm.ts'
@@ -47,17 +48,29 @@ export function PaidMissionFormScreen(props: PaidMissionFormScreenProps) {
 function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { settings: VndMissionSettings }) {
   const t = useText()
   const dialogs = useDialogs()
-  const { values: form, change, field, check, wasTried } = useForm(prefillFromMission(t, settings, earlier), { title: checkMissionTitle(t) })
+  const { values: form, change, field, check } = useForm(prefillFromMission(t, settings, earlier), { title: checkMissionTitle(t) })
   const picking = useAbPicking()
   const [terms, setTerms] = useState(false)
+  const [tries, setTries] = useState(0)
+  /** The last try to send that found a fault among the requirements. Their card begins anew with it: open. */
+  const [keptBack, setKeptBack] = useState(0)
+  const fields = useFaultFocus<HTMLDivElement>(tries)
   const appName = useSource(appDetailProvider(appId)).data?.name
   const gems = useSource(userProfileProvider).data?.gems
   const isBlocked = useSource(myVndProvider).data?.blockedAt !== undefined
   const { confirmCreatePaidMission, isBusy } = useSubmitPaidMission(appId, form, settings, gems)
   const { ownerPayDays, accountStableDays, confirmDays } = settings
   const canSend = settings.enabled && !isBlocked && hasGem(gems) && hasValidAmounts(form, settings) && terms && !picking.isPreparing
+
+  function send() {
+    const areAllowed = hasAllowedRequirements(form)
+    setTries(tries + 1)
+    if (!areAllowed) setKeptBack(tries + 1)
+    if (check() && areAllowed) void confirmCreatePaidMission()
+  }
+
   return (
-    <Content className={styles.form}>
+    <Content ref={fields} className={styles.form}>
       <h2 className="title-medium">{appName ?? '…'}</h2>
       <p className="body-small muted">
         {t(
@@ -70,7 +83,7 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
       )}
       {isBlocked && <BlockedNotice />}
       <PaidMissionFields form={form} settings={settings} busy={isBusy} titleError={field('title').error} picking={picking} change={change} />
-      <PaidRequirementFields form={form} wasTried={wasTried} change={change} />
+      <PaidRequirementFields key={keptBack} form={form} change={change} />
       <PaidMissionCostCard form={form} settings={settings} />
       {gems && !areGemsOff(gems) && <GemCostNotice gems={gems} />}
       <div>
@@ -88,12 +101,7 @@ function FormView({ appId, earlier, settings }: PaidMissionFormScreenProps & { s
           {t('Tiền VND hoạt động ra sao', 'How VND payments work')}
         </Button>
       </div>
-      <Button
-        icon={<MdSend />} busy={isBusy} disabled={!canSend}
-        onClick={() => { if (check() && hasAllowedRequirements(form)) void confirmCreatePaidMission() }}
-      >
-        {t('Gửi admin duyệt', 'Send for approval')}
-      </Button>
+      <Button icon={<MdSend />} busy={isBusy} disabled={!canSend} onClick={send}>{t('Gửi admin duyệt', 'Send for approval')}</Button>
       <p className="body-small muted">
         {!areGemsOff(gems) && t(
           'Tạo nhiệm vụ tốn 1 ngọc (admin từ chối hoặc bạn hủy trước khi duyệt thì được hoàn). Tester tham gia phải cọc ngọc theo số bạn chọn (ít nhất 1). ',

@@ -8,18 +8,16 @@ import { SegmentedButtons } from '../ui/controls/SegmentedButtons.tsx'
 import { TextField } from '../ui/controls/TextField.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { type Translate, useText } from '../ui/strings.ts'
-import { hasAllowedRequirements, mostRequired, type PaidMissionForm, readVndRequirementsForm } from './paidMissionForm.ts'
+import { mostRequired, type PaidMissionForm, readVndRequirementsForm } from './paidMissionForm.ts'
 import styles from './PaidMissionForm.module.css'
 
 interface PaidRequirementFieldsProps {
   form: PaidMissionForm
-  /** Sending was tried: what is wrong must be in sight. */
-  wasTried: boolean
   change: (changes: Partial<PaidMissionForm>) => void
 }
 
 /** What testers need to join; nothing unless the owner wants it. */
-export function PaidRequirementFields({ form, wasTried, change }: PaidRequirementFieldsProps) {
+export function PaidRequirementFields({ form, change }: PaidRequirementFieldsProps) {
   const t = useText()
   const chosen = requirementTexts(t, form)
   const [hadSome] = useState(chosen.length > 0)
@@ -32,7 +30,7 @@ export function PaidRequirementFields({ form, wasTried, change }: PaidRequiremen
     <ExpandableCard
       icon={<MdRule />} title={t('Điều kiện tester (tùy chọn)', 'Tester requirements (optional)')}
       subtitle={chosen.join(' · ') || t('Chưa đặt — tester nào cũng tham gia được', 'None set — any tester can join')}
-      defaultOpen={hadSome || (wasTried && !hasAllowedRequirements(form))}
+      defaultOpen={hadSome}
     >
       <p className="body-small muted">
         {t(

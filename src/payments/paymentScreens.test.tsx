@@ -64,6 +64,25 @@ describe('the form of a paid mission', () => {
     expect(first).toEqual(second)
   })
 
+  it('shows what keeps it from being sent, however often its owner folds that away', async () => {
+    show()
+    fireEvent.click(await screen.findByLabelText(/any dispute/))
+    const card = (expanded: boolean) => screen.getByRole('button', { name: /Tester requirements/, expanded })
+    fireEvent.click(card(false))
+    type('Hearts', '100001')
+    for (const _ of [1, 2]) {
+      fireEvent.click(card(true))
+      card(false)
+      await press('Send for approval')
+      card(true)
+      expect(document.activeElement).toBe(screen.getByLabelText('Hearts'))
+    }
+    type('Hearts', '100')
+    card(true)
+    await press('Send for approval')
+    await screen.findByRole('dialog')
+  })
+
   it('speaks of no gems while they are switched off', async () => {
     const { container } = show({ my_status: { has_profile: true, id: 'u1', gems: { reports: 5, per_gem: 0, spent: 0, missing: 0 } } })
     await button('Send for approval')

@@ -33,6 +33,13 @@ export function useFocusReturn(onTop: boolean) {
   return { ref: page, onFocus: (event: FocusEvent<HTMLElement>) => { focused.current = event.target } }
 }
 
+/** For a form: whenever sending was tried, its first field that is wrong gets the focus, and so comes into view. */
+export function useFaultFocus<View extends HTMLElement>(tried: unknown) {
+  const form = useRef<View>(null)
+  useEffect(() => { if (tried) form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus() }, [tried])
+  return form
+}
+
 const isField = (element: unknown): element is HTMLElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
 

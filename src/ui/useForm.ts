@@ -18,7 +18,6 @@ export function useForm<Fields extends object>(initial: Fields, checks: Checks<F
       onChange: (value: Fields[Name]) => setValues((old) => ({ ...old, [name]: value })),
       error: wasTried ? errorOf(name) : undefined,
     }),
-    wasTried,
     /** Shows what is wrong; true when nothing is. */
     check(): boolean {
       setWasTried(true)

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { MdOutlineGroups, MdPublish, MdSave } from 'react-icons/md'
 import { communityGroupEmail } from '../../backend/config.ts'
 import { useSource } from '../../backend/source.ts'
@@ -11,6 +11,7 @@ import { Card } from '../../ui/controls/Card.tsx'
 import { FoldingRows } from '../../ui/controls/FoldingRows.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { Spinner } from '../../ui/controls/Progress.tsx'
+import { useFaultFocus } from '../../ui/focus.ts'
 import { useText } from '../../ui/strings.ts'
 import { OwnerOnlyView } from '../OwnerOnlyView.tsx'
 import { SlotUsageBanner } from '../SlotUsageBanner.tsx'
@@ -63,8 +64,7 @@ function FormView({ appId, initial, quota }: FormViewProps) {
   const { form, state } = useAppForm(appId, initial)
   /** The form as it was when saving was last tried: what was wrong then shows until it is changed. */
   const [tried, setTried] = useState<AppFormState>()
-  const place = useRef<HTMLFormElement>(null)
-  useEffect(() => { if (tried) place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus() }, [tried])
+  const place = useFaultFocus<HTMLFormElement>(tried)
 
   const field: AppFormSection['field'] = (name) => {
     const error = tried?.[name] === state[name] ? appFormErrors(tried)[name] : undefined

@@ -58,12 +58,13 @@ interface ContentProps {
   /** For content with nothing to press: it takes the focus itself, so that keys scroll it. */
   label?: string
   className?: string
+  ref?: Ref<HTMLDivElement>
 }
 
 /** The usual column of a page's content, with the same insets on every screen. */
-export const Content = ({ children, gap = 0, label, className }: ContentProps) => (
+export const Content = ({ children, gap = 0, label, className, ref }: ContentProps) => (
   <div
-    className={clsx(styles.content, className)} style={{ gap } as CSSProperties}
+    ref={ref} className={clsx(styles.content, className)} style={{ gap } as CSSProperties}
     {...(label !== undefined && { role: 'region', tabIndex: 0, 'aria-label': label })}
   >
     {children}
