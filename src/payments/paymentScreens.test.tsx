@@ -64,6 +64,27 @@ describe('the form of a paid mission', () => {
     expect(first).toEqual(second)
   })
 
+  it('says which amounts it was sent with, when they changed after an answer that got lost', async () => {
+    const made: JsonObject = { id: 'new', currency: 'vnd', reward_vnd_per_person: 5_000, escrow_total: 11_000 }
+    let isOffline = true
+    const { navigation } = show({ create_vnd_mission: () => {
+      if (isOffline) throw new NetworkError('cut')
+      return made
+    } })
+    fireEvent.click(await screen.findByLabelText(/any dispute/))
+    const send = async () => {
+      await press('Send for approval')
+      await pressInDialog('Send for approval')
+    }
+    await send()
+    await waitFor(() => expect(toast()).toContain('network'))
+    isOffline = false
+    type('Reward / person', '20000')
+    await send()
+    await waitFor(() => expect(navigation.replace).toHaveBeenCalled())
+    expect(toast()).toBe('Sent, but with up to 5.000 đ per person and a full escrow of 11.000 đ')
+  })
+
   it('shows what keeps it from being sent, however often its owner folds that away', async () => {
     show()
     fireEvent.click(await screen.findByLabelText(/any dispute/))
