@@ -1,5 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import type { JsonObject } from '../core/json.ts'
 import { shownToast } from '../ui/controls/toast.ts'
 import { callsOf, press, pressInDialog, showView } from '../ui/testView.tsx'
@@ -111,5 +111,20 @@ describe('the Google Group', () => {
     await screen.findByText('Không khớp tài khoản nào (1):')
     expect(callsOf('admin_verify_group_members')).toEqual([{ p_emails: ['an@a.org'] }])
     screen.getByText('Không đọc được dòng này')
+  })
+
+  it('asks for the declarations behind the first hundred', async () => {
+    vi.stubGlobal('IntersectionObserver', class {
+      constructor(private readonly onSight: (entries: object[]) => void) {}
+      observe() { this.onSight([{ isIntersecting: true }]) }
+      disconnect() {}
+    })
+    const claims = Array.from({ length: 101 }, (_, index) => ({ id: `c${index}`, display_name: `Claim ${index}` }))
+    showView(<GroupCheckScreen />, { answers: {
+      admin_group_claims: ({ p_after }: { p_after?: string }) => (p_after ? claims.slice(100) : claims.slice(0, 100)),
+    } })
+    await screen.findByText('Claim 100')
+    expect(callsOf('admin_group_claims')).toEqual([{}, { p_after: 'c99', p_waiting: true }])
+    vi.unstubAllGlobals()
   })
 })
