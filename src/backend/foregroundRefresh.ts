@@ -5,7 +5,7 @@ import type { Scope } from './scope.ts'
 
 const longAbsence = 600_000
 
-/** Who comes back after ten minutes or on a new quota day finds today's apps and the own status fresh. */
+/** Who comes back after ten minutes or on a new quota day finds today's apps, the own status and the group fresh. */
 export function refreshOnReturn(scope: Scope): () => void {
   let left: { at: number; day: string } | undefined
   return phone.onForegroundChange((foreground) => {
@@ -14,7 +14,7 @@ export function refreshOnReturn(scope: Scope): () => void {
     } else if (left) {
       const wasLong = Date.now() - left.at >= longAbsence || left.day !== todayQuotaDayKey()
       left = undefined
-      if (wasLong) refreshSections(scope, ['today', 'profile'])
+      if (wasLong) refreshSections(scope, ['today', 'profile', 'group'])
     }
   })
 }

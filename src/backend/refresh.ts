@@ -1,5 +1,5 @@
 import type { Query } from '@tanstack/query-core'
-import { allChanged, type Changed } from '../core/kinds.ts'
+import { allChanged, type Section } from '../core/kinds.ts'
 import type { Scope } from './scope.ts'
 import type { Box, SourceQuery } from './source.ts'
 
@@ -10,7 +10,7 @@ const metaOf = (query: Query) => query.meta as Meta | undefined
  * After an action: fetches again what shows the changed sections and, where given, the app.
  * An app of the user's own also refreshes the section of their apps.
  */
-export function refreshSections(scope: Scope, sections: readonly Changed[], appId?: string): void {
+export function refreshSections(scope: Scope, sections: readonly Section[], appId?: string): void {
   const isMine = appId !== undefined && ownsApp(scope, appId)
   invalidateSections(scope, isMine ? [...sections, 'myApps'] : sections, appId)
 }

@@ -2,7 +2,7 @@ import { notifyManager, QueryObserver } from '@tanstack/query-core'
 import { type Atom, atom, type Getter, useAtomValue } from 'jotai'
 import { atomFamily } from 'jotai-family'
 import type { JsonObject } from '../core/json.ts'
-import type { Changed } from '../core/kinds.ts'
+import type { Section } from '../core/kinds.ts'
 import { type DiskCacheSpec, fetchWithDiskCache, readCachedValue } from './diskCache.ts'
 import { type Scope, scopeAtom } from './scope.ts'
 import { signatureOf, type SignedInUser, signedInUser, signedInUserProvider } from './session.ts'
@@ -25,7 +25,7 @@ export interface FetchContext {
 export interface CommonOptions<T> {
   name: string
   /** What `refreshSections` refreshes it for; 'everything' only for a refresh of all. */
-  sections?: readonly (Changed | 'everything')[]
+  sections?: readonly (Section | 'everything')[]
   /** The one app it is about. */
   appId?: string
   /** For a list of the user's own apps: a change of one of them refreshes its section. */

@@ -41,6 +41,9 @@ export const isUiToggleOn = (
 export const allChanged = ['today', 'profile', 'myApps', 'reports', 'group', 'council', 'device'] as const
 export type Changed = (typeof allChanged)[number]
 
+/** Some are refreshed by notices alone: the actions there name their sources. */
+export type Section = Changed | 'cases' | 'missions' | 'openMissions' | 'payments'
+
 // Today tab and test reports
 
 export const todayListModes = ['normal', 'bonus', 'favorites', 'production'] as const

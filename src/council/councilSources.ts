@@ -6,12 +6,13 @@ import { type CouncilCase, parseCouncilCase, parseCouncilCaseDetail, parseCounci
 /** What the user may judge, has voted on or is part of. */
 export const councilCasesForMeProvider = source<readonly CouncilCase[]>({
   name: 'council_cases_for_me',
-  sections: ['council'],
+  sections: ['council', 'cases'],
   fetch: async ({ user }) => (user ? parseCouncilCaseList(await callProcedure('council_cases_for_me')) : []),
 })
 
 export const councilCaseProvider = sourceFamily((caseId: string) => ({
   name: 'council_case',
+  sections: ['cases'],
   lifetime: '3min',
   fetch: async () => parseCouncilCaseDetail(await callProcedure('council_case', { p_case: caseId })),
 }))

@@ -5,6 +5,7 @@ import { parseAppealInfo, parseSupremeCase, parseSupremeCaseDetail, type Supreme
 
 export const supremeCasesForMeProvider = source<readonly SupremeCase[]>({
   name: 'supreme_cases_for_me',
+  sections: ['cases'],
   fetch: async ({ user }) => (user
     ? asList(await callProcedure('supreme_cases_for_me'), 'supreme_cases').map((item) => parseSupremeCase(asObject(item, 'supreme_case')))
     : []),
@@ -12,12 +13,14 @@ export const supremeCasesForMeProvider = source<readonly SupremeCase[]>({
 
 export const supremeCaseProvider = sourceFamily((appealId: string) => ({
   name: 'supreme_case',
+  sections: ['cases'],
   fetch: async () => parseSupremeCaseDetail(await callProcedure('supreme_case', { p_id: appealId })),
 }))
 
 /** By the council's case. */
 export const appealInfoProvider = sourceFamily((caseId: string) => ({
   name: 'supreme_appeal_info',
+  sections: ['cases'],
   fetch: async () => parseAppealInfo(await callProcedure('supreme_appeal_info', { p_case: caseId })),
 }))
 

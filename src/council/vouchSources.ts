@@ -7,11 +7,13 @@ const nobody: VouchList = { cases: [], mine: undefined, myStrikes: 0, canOpen: f
 
 export const vouchListProvider = source<VouchList>({
   name: 'bail_list',
+  sections: ['cases'],
   fetch: async ({ user }) => (user ? parseVouchList(await callProcedure('bail_list')) : nobody),
 })
 
 export const vouchDetailProvider = sourceFamily((requestId: string) => ({
   name: 'bail_detail',
+  sections: ['cases'],
   fetch: async () => parseVouchDetail(await callProcedure('bail_detail', { p_case: requestId })),
 }))
 

@@ -13,7 +13,7 @@ import { isHiddenByJoinBlock, missionRemovalTime, sortMissions } from './mission
 export const missionDetailProvider = sourceFamily((missionId: string) => ({
   name: 'mission_detail',
   // Tests and points decide who may join and go on.
-  sections: ['profile'],
+  sections: ['profile', 'missions'],
   fetch: async () => parseMission(asObject(await callProcedure('mission_detail', { p_mission: missionId }), 'mission_detail')),
 }))
 
@@ -28,7 +28,7 @@ function untilNextRemoval(missions: readonly Mission[]): number | undefined {
 /** What the user created or joined, without what ended two days ago. */
 export const myMissionsProvider = source<readonly Mission[]>({
   name: 'my_missions',
-  sections: ['everything'],
+  sections: ['everything', 'missions'],
   fetch: async ({ user }) => (user ? parseMissionList(await callProcedure('my_missions')).filter(isStillListed) : []),
   refetchAfter: untilNextRemoval,
 })
@@ -43,7 +43,7 @@ const missionPages = (name: 'open_missions' | 'admin_missions', pageSize: number
 /** What takes testers now, as it arrives. */
 export const openMissionPages = pagedSource<Mission>({
   ...missionPages('open_missions', 200),
-  sections: ['everything'],
+  sections: ['everything', 'openMissions'],
   lifetime: '3min',
   // Newcomers get none until their last missing report.
   key: (get) => (get(userProfileProvider).data?.missionReportsMissing ?? 0) > 0,

@@ -9,6 +9,7 @@ import { parseVndAccountStatus, parseVndSummary } from './vndSummary.ts'
 /** Every action that moves a member's money refreshes it. */
 export const myVndProvider = source({
   name: 'my_vnd',
+  sections: ['payments'],
   fetch: async () => parseVndSummary(asObject(await callProcedure('my_vnd'), 'my_vnd')),
 })
 
@@ -38,7 +39,7 @@ export const emptyVndBadge: VndBadge = parseVndBadge({})
 /** Never fails: without an answer nothing waits. */
 export const myVndBadgeProvider = source<VndBadge>({
   name: 'my_vnd_badge',
-  sections: ['profile'],
+  sections: ['profile', 'payments'],
   async fetch({ user }) {
     if (!user) return emptyVndBadge
     return callProcedure('my_vnd_badge').then((answer) => parseVndBadge(asObject(answer)), () => emptyVndBadge)

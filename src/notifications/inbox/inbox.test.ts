@@ -3,6 +3,7 @@ import { callProcedure } from '../../backend/client.ts'
 import type { RowListener } from '../../backend/insertedRows.ts'
 import { createScope, type Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
+import { source } from '../../backend/source.ts'
 import { appSettingsProvider, defaultAppSettings } from '../../backend/settings.ts'
 import { FormatError, NetworkError } from '../../core/backendErrors.ts'
 import { openPreferences } from '../../platform/preferences.ts'
@@ -79,6 +80,21 @@ it('takes in each new row once, with a sound unless its category is silent here'
   expect(shown()).toEqual([5, 4, 3, 2, 1])
   expect(playNotificationSound).toHaveBeenCalledTimes(1)
   await unreadIs(5)
+})
+
+it('reads anew what notices tell of, once for all of them and only where somebody looks at it', async () => {
+  const reads: string[] = []
+  const sources = (['group', 'cases', 'missions'] as const).map((name) =>
+    source({ name, lifetime: 'scope', sections: [name], fetch: () => { reads.push(name); return name } }))
+  for (const each of sources) await scope.fetch(each)
+  for (const each of sources.slice(0, 2)) scope.store.sub(each, () => undefined)
+  reads.length = 0
+  backend.listener?.onRow({ id: 4, kind: 'group_vote_opened' })
+  backend.listener?.onRow({ id: 5, kind: 'mission_accepted' })
+  backend.listener?.onRow({ id: 6, kind: 'group_vote_failed' })
+  await vi.waitFor(() => expect(reads).toEqual(['group']), 5_000)
+  await scope.fetch(sources[2] as (typeof sources)[number])
+  expect(reads).toEqual(['group', 'missions'])
 })
 
 it('catches up silently after a cut, and begins anew when too much was missed', async () => {

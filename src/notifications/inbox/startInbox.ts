@@ -1,19 +1,22 @@
 import { phone } from '#phone'
 import { followInsertedRows, sourcesAtRest } from '../../backend/insertedRows.ts'
+import { refreshSections } from '../../backend/refresh.ts'
 import type { Scope } from '../../backend/scope.ts'
 import { signedInUser } from '../../backend/session.ts'
 import { appSettingsProvider } from '../../backend/settings.ts'
 import { userProfileProvider } from '../../backend/userProfile.ts'
 import { logFailure } from '../../core/backendErrors.ts'
 import type { JsonObject } from '../../core/json.ts'
+import type { Section } from '../../core/kinds.ts'
 import { type NotificationItem, notificationCategoryOf, parseNotification } from '../notification.ts'
 import { playNotificationSound } from '../sound/notificationSound.ts'
 import { fetchNotificationsPage, flushPendingReads, inboxPageSize, notificationsProvider } from './notifications.ts'
 import { pinnedNoticesProvider } from './pinnedNotices.ts'
+import { toldSections } from './toldSections.ts'
 
 /** News of the catalogue change nothing in the member's own status. */
 const kindsOfOthers = new Set<string | undefined>(['app_new', 'release_announced', 'app_reopened'])
-const profileDelay = 2_000
+const refreshDelay = 2_000
 
 /**
  * Keeps the inbox current for as long as the application runs: rows as they are written, those that were missed while
@@ -24,22 +27,28 @@ export function startInbox(scope: Scope): () => void {
   let isCatchingUp = false
   /** While rows may be missing: the newest before them. Later ones that arrive don't close the gap. */
   let missedAfter: number | undefined
-  let profileTimer: ReturnType<typeof setTimeout> | undefined
+  let refreshTimer: ReturnType<typeof setTimeout> | undefined
+  const staleSections = new Set<Section>()
   const stops: (() => void)[] = []
 
-  /** The status holds counts that follow from what was told; a burst of rows reads it once. */
-  function scheduleProfileRefresh(items: readonly NotificationItem[]): void {
+  /** The status holds counts that follow from what was told; a burst of rows reads it once, and what else they tell of. */
+  function scheduleRefresh(items: readonly NotificationItem[]): void {
     if (items.some(({ pinId }) => pinId !== undefined)) void scope.refresh(pinnedNoticesProvider)
     if (items.every(({ kind }) => kindsOfOthers.has(kind))) return
-    clearTimeout(profileTimer)
-    profileTimer = setTimeout(() => void scope.refresh(userProfileProvider), profileDelay)
+    for (const section of toldSections(items)) staleSections.add(section)
+    clearTimeout(refreshTimer)
+    refreshTimer = setTimeout(() => {
+      void scope.refresh(userProfileProvider)
+      refreshSections(scope, [...staleSections])
+      staleSections.clear()
+    }, refreshDelay)
   }
 
   function onNotificationInserted(row: JsonObject): void {
     const item = readRow(row)
     if (!item || scope.peek(notificationsProvider)?.some(({ id }) => id === item.id)) return
     scope.update(notificationsProvider, (items) => (items?.some(({ id }) => id === item.id) ? items : items && [item, ...items]))
-    scheduleProfileRefresh([item])
+    scheduleRefresh([item])
     if (missedAfter !== undefined || !scope.peek(notificationsProvider)) void syncNewNotifications()
     const { notificationVolume, mutedCategories } = scope.get(appSettingsProvider)
     const category = notificationCategoryOf(item.kind)
@@ -77,7 +86,7 @@ export function startInbox(scope: Scope): () => void {
     const added = page.filter(({ id }) => !known.has(id))
     if (added.length === 0) return
     scope.update(notificationsProvider, (items) => items && withMissedRows(items, page))
-    scheduleProfileRefresh(added)
+    scheduleRefresh(added)
   }
 
   function catchUp(): void {
@@ -96,7 +105,7 @@ export function startInbox(scope: Scope): () => void {
   })
   return () => {
     isStopped = true
-    clearTimeout(profileTimer)
+    clearTimeout(refreshTimer)
     stops.forEach((stop) => stop())
   }
 }
