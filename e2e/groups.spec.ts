@@ -134,6 +134,8 @@ test('a group that votes itself away costs only who broke it; the others join ag
   const [vote] = await world.backend.sql<{ id: string }>('select id from group_votes where result is null')
   expect(await call(second, 'cast_group_vote', { p_vote: vote?.id, p_agree: true })).toEqual({ result: null })
   expect(await call(third, 'cast_group_vote', { p_vote: vote?.id, p_agree: true })).toEqual({ result: 'passed' })
+  // The notice brings it to whoever looks on.
+  await expect(page.getByText(/^Dissolved at /)).toBeVisible()
 
   expect(await status(late)).toMatchObject({ gold_bars: 0, gold_held: 0, gold_need: 2, gold_deposit: 2, eligible: false, recent: { gold_result: 'lost' } })
   await page.goto('/')
