@@ -314,6 +314,14 @@ describe('a dispute', () => {
     expect(await detail(owner, id)).toMatchObject({ status: 'finished', refunded_points: 40 })
   })
 
+  it('that a voter wins after an uncounted end leaves the vote a record: no result will come', async () => {
+    const { id, member, report } = await disputed(vote)
+    await db.call(await db.person({ is_admin: true }), 'admin_end_mission', { p_mission: id })
+    await settle(report, 'tester')
+    expect(await detail(member, id)).toMatchObject({ status: 'finished', reports: [{ status: 'logged' }] })
+    expect(await gains(id, member)).toEqual([0])
+  })
+
   it('without a verdict is a tie: nobody pays, and the deposit comes back once the mission is over', async () => {
     const { owner, id, member } = await disputed({ p_days: 1 })
     await db.pass(24 * 7)

@@ -8,8 +8,9 @@ language sql security definer set search_path = public as $$
     jsonb_build_object('route', '/missions/' || p_mission.id))
 $$;
 
--- Votes earn nothing before they are counted. Of several attempts one counts, though an appeal may be won when the next one
--- has been sent, rejected or accepted: the other stays as a record, and there is nothing left to dispute about it.
+-- Votes earn nothing before they are counted, and never when their mission ended before its time. Of several attempts one
+-- counts, though an appeal may be won when the next one has been sent, rejected or accepted: the other stays as a record,
+-- and there is nothing left to dispute about it.
 create or replace function accept_mission_report(p_report uuid, p_at timestamptz, p_auto boolean default false) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -18,7 +19,8 @@ declare
 begin
   select * into r from mission_reports where id = p_report;
   select * into m from missions where id = r.mission_id;
-  if exists (select from mission_reports where mission_id = m.id and user_id = r.user_id and status = 'accepted') then
+  if m.kind = 'ab' and m.status = 'finished' and m.votes_a is null
+    or exists (select from mission_reports where mission_id = m.id and user_id = r.user_id and status = 'accepted') then
     update mission_reports set status = 'logged', open_until = null where id = r.id;
     return;
   end if;

@@ -80,7 +80,10 @@ it('makes pictures smaller when they are picked, no more than fit, and refuses w
 })
 
 it('leaves no picture behind that is still on its way into the form', async () => {
-  vi.spyOn(phone, 'pickPictures').mockResolvedValue([{ name: 'a.jpg', bytes: new Uint8Array([1]) }])
+  vi.spyOn(phone, 'pickPictures').mockImplementation(async ({ onChosen }) => {
+    onChosen?.()
+    return [{ name: 'a.jpg', bytes: new Uint8Array([1]) }]
+  })
   let finish = () => {}
   vi.spyOn(compression, 'compressImageForUpload').mockReturnValue(new Promise((resolve) => { finish = () => resolve(new Uint8Array([2])) }))
   vi.spyOn(memberFiles, 'storeProofScreenshot').mockResolvedValue({ path: 'me/1.jpg', url: '1.jpg' })

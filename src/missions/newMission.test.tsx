@@ -16,7 +16,10 @@ const showForm = (answers: Answers = {}) => showView(<NewMissionScreen appId="a"
 
 it('takes two pictures at a time, undoes nothing that changes meanwhile, and waits for both', async () => {
   const finish: ((name: number) => Promise<void>)[] = []
-  vi.spyOn(phone, 'pickPictures').mockResolvedValue([{ name: 'a.jpg', bytes: new Uint8Array([0]) }])
+  vi.spyOn(phone, 'pickPictures').mockImplementation(async ({ onChosen }) => {
+    onChosen?.()
+    return [{ name: 'a.jpg', bytes: new Uint8Array([0]) }]
+  })
   vi.spyOn(compression, 'compressImageForUpload').mockImplementation(() => new Promise((resolve) => {
     finish.push((name) => act(async () => resolve(new Uint8Array([name]))))
   }))

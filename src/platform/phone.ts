@@ -36,7 +36,7 @@ export interface Phone {
   allowLandscape(isAllowed: boolean): Promise<void>
 
   /** The original bytes: nothing is re-encoded, EXIF stays. An empty list when the user picked nothing. */
-  pickPictures(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]>
+  pickPictures(options: PictureOptions): Promise<PickedPicture[]>
 
   readonly push: PushMessaging
 
@@ -143,6 +143,13 @@ export interface BuildInfo {
   /** The number that Android's interface for applications has in this release. */
   sdkLevel: number
   isPhysicalDevice: boolean
+}
+
+export interface PictureOptions {
+  source: 'gallery' | 'camera'
+  multiple?: boolean
+  /** Called as soon as something is chosen: reading many or distant files takes a while. */
+  onChosen?: () => void
 }
 
 export interface PickedPicture {

@@ -1,7 +1,7 @@
-import type { PickedPicture } from './phone.ts'
+import type { PickedPicture, PictureOptions } from './phone.ts'
 
 /** Lets the user choose pictures; the camera takes one. Their bytes come as they are in the file. */
-export function pickPictureFiles(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]> {
+export function pickPictureFiles(options: PictureOptions): Promise<PickedPicture[]> {
   const input = document.createElement('input')
   input.type = 'file'
   input.accept = 'image/*'
@@ -20,7 +20,10 @@ export function pickPictureFiles(options: { source: 'gallery' | 'camera'; multip
     window.addEventListener('focus', () => window.addEventListener('pointerdown', chooseNone, { ...once, capture: true }), once)
   })
   input.click()
-  return chosen.then(readPictures).finally(() => {
+  return chosen.then((files) => {
+    if (files.length > 0) options.onChosen?.()
+    return readPictures(files)
+  }).finally(() => {
     listening.abort()
     input.remove()
   })

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { phone } from '#phone'
 import { compressImageForUpload } from '../backend/compression.ts'
 import { useBusyAction } from './useBusyAction.ts'
@@ -15,18 +16,21 @@ interface FormPickOptions extends PickOptions {
  */
 export function usePickForForm(onError?: (error: unknown) => void) {
   const showPickingError = useShowPickingError()
-  const { run, isBusy } = useBusyAction(onError ?? showPickingError)
+  const { run } = useBusyAction(onError ?? showPickingError)
+  const [isPreparing, setPreparing] = useState(false)
   return {
     /** Some are chosen and not in the form yet: whoever sends now would leave them behind. */
-    isPreparing: isBusy('prepare'),
+    isPreparing,
     pickForForm: ({ most, onSurplus, ...options }: FormPickOptions, add: (pictures: Uint8Array<ArrayBuffer>[]) => void) =>
-      run('pick', async () => {
-        const picked = await phone.pickPictures(options)
-        if (picked.length > most) onSurplus?.()
-        if (picked.length === 0) return
-        await run('prepare', async () => {
+      run(async () => {
+        try {
+          const picked = await phone.pickPictures({ ...options, onChosen: () => setPreparing(true) })
+          if (picked.length > most) onSurplus?.()
+          if (picked.length === 0) return
           add(await Promise.all(picked.slice(0, most).map(({ bytes }) => compressImageForUpload(bytes, 2000, 92))))
-        })
+        } finally {
+          setPreparing(false)
+        }
       }),
   }
 }

@@ -1,13 +1,16 @@
-import type { PickedPicture } from '../../phone.ts'
+import type { PickedPicture, PictureOptions } from '../../phone.ts'
 import { returnToApplication, screen } from './state.ts'
 
 let answer: ((pictures: PickedPicture[]) => void) | undefined
 
 /** Opens the phone's gallery or camera; whoever leaves it without choosing has chosen nothing. */
-export function pickPictures(options: { source: 'gallery' | 'camera'; multiple?: boolean }): Promise<PickedPicture[]> {
+export function pickPictures(options: PictureOptions): Promise<PickedPicture[]> {
   answer?.([])
   return new Promise((resolve) => {
-    answer = resolve
+    answer = (pictures) => {
+      if (pictures.length > 0) options.onChosen?.()
+      resolve(pictures)
+    }
     screen.set(options.source === 'camera' ? { kind: 'camera' } : { kind: 'picker', multiple: options.multiple === true })
   })
 }
