@@ -1,5 +1,5 @@
 import { useScope } from '../backend/scope.ts'
-import { isNetworkError } from '../core/backendErrors.ts'
+import { isOutcomeUnknown } from '../core/backendErrors.ts'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
@@ -18,7 +18,7 @@ export function useUserActions({ id, displayName: name, points, playStars, goldB
   const { run, isBusy } = useBusyAction((error) => {
     showErrorToast(error)
     // The call may have arrived: nobody should correct the same thing twice.
-    if (isNetworkError(error)) refreshAdminUser(scope, id)
+    if (isOutcomeUnknown(error)) refreshAdminUser(scope, id)
   })
 
   const runAdminUserAction = (action: () => Promise<unknown>, success?: string) => run(async () => {

@@ -1,4 +1,4 @@
-import { isNetworkError } from '../core/backendErrors.ts'
+import { isOutcomeUnknown } from '../core/backendErrors.ts'
 import { callProcedure } from './client.ts'
 
 /**
@@ -9,7 +9,7 @@ export async function orFindDone<T>(call: Promise<T>, find: () => Promise<T | un
   try {
     return await call
   } catch (error) {
-    const done = isNetworkError(error) ? await find().catch(() => undefined) : undefined
+    const done = isOutcomeUnknown(error) ? await find().catch(() => undefined) : undefined
     if (done === undefined) throw error
     return done
   }
@@ -33,20 +33,24 @@ function inMemory<Values>(): LastTry<Values> {
 /**
  * For calls that pay each time they are made. When an answer got lost and nothing could be looked up either, the next
  * try looks first: what had gone through isn't paid again. `find` is told of the try in question and of the present one.
+ * Where the backend knows a try by its name, it may send that one again.
  */
 export const payingOnce = <Values, T>(
   pay: (values: Values) => Promise<T>, find: (tried: Values, present: Values) => Promise<T | undefined>,
   lastTry = inMemory<Values>(),
 ) => async (values: Values): Promise<T> => {
   const unanswered = await lastTry.read()
-  const earlier = unanswered && await find(unanswered, values)
+  const earlier = unanswered && await find(unanswered, values).catch((error: unknown) => {
+    if (isOutcomeUnknown(error)) return find(unanswered, values)
+    throw error
+  })
   if (earlier === undefined) await lastTry.write(values)
   try {
     const answer = earlier ?? await orFindDone(pay(values), () => find(values, values))
     await lastTry.write()
     return answer
   } catch (error) {
-    if (!isNetworkError(error)) await lastTry.write()
+    if (!isOutcomeUnknown(error)) await lastTry.write()
     throw error
   }
 }

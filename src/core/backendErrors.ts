@@ -47,6 +47,13 @@ export class FormatError extends Error {
 
 export const isNetworkError = (error: unknown): boolean => error instanceof NetworkError
 
+/**
+ * Whether a call that failed so may have been done all the same: its answer didn't arrive, a gateway answered with its own
+ * 502 or 504 while the database was at work, or the gateway lost the database on the way.
+ */
+export const isOutcomeUnknown = (error: unknown): boolean =>
+  isNetworkError(error) || (error instanceof BackendError && /^(5\d\d|08...|PGRST001)$/.test(error.code))
+
 /** The device's debug log: one line, what was tried and how it failed. */
 export function logFailure(operation: string, error: unknown): void {
   console.debug(`${operation} lỗi: ${error instanceof Error ? error.message || error.name : String(error)}`)

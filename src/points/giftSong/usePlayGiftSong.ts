@@ -1,7 +1,7 @@
 import { refreshSections } from '../../backend/refresh.ts'
 import { useScope } from '../../backend/scope.ts'
 import { signedInUserProvider } from '../../backend/session.ts'
-import { BackendError } from '../../core/backendErrors.ts'
+import { BackendError, isOutcomeUnknown } from '../../core/backendErrors.ts'
 import { readJsonInt } from '../../core/json.ts'
 import { useToast } from '../../ui/controls/toast.ts'
 import { useText } from '../../ui/strings.ts'
@@ -25,7 +25,7 @@ export function usePlayGiftSong(onPaid: (paid: Paid) => void) {
   }
 
   async function showRefusal(error: unknown): Promise<void> {
-    if (!(error instanceof BackendError)) return showErrorToast(error)
+    if (!(error instanceof BackendError) || isOutcomeUnknown(error)) return showErrorToast(error)
     await forgetGiftSongStatus()
     refresh()
     if (error.message === 'gift_song_off') return
