@@ -5,7 +5,7 @@ import * as compression from '../backend/compression.ts'
 import * as memberFiles from '../backend/memberFiles.ts'
 import { ImageDecodeException } from '../core/appErrors.ts'
 import { BackendError, NetworkError } from '../core/backendErrors.ts'
-import { type Answers, callsOf, press, sees, settle, showView, type } from '../ui/testView.tsx'
+import { type Answers, callsOf, drag, press, sees, settle, showView, type } from '../ui/testView.tsx'
 import { SpecialMissionsSection } from './HomeSections.tsx'
 import { MissionsScreen } from './MissionsScreen.tsx'
 import { MissionPage } from './testMissionPage.tsx'
@@ -113,12 +113,6 @@ it('keeps a note through a pause of the mission', async () => {
 })
 
 describe('the lists', () => {
-  const drag = (element: Element, x: number, y: number) => {
-    fireEvent.touchStart(element, { touches: [{ clientX: 0, clientY: 0 }] })
-    fireEvent.touchMove(element, { touches: [{ clientX: x, clientY: y }] })
-    fireEvent.touchEnd(element)
-  }
-
   it('close by a drag on their first page, not by one on the tabs', async () => {
     const back = vi.spyOn(window.history, 'back').mockReturnValue()
     showView(<MissionsScreen initialTab={undefined} />, { answers: { my_missions: [], open_missions: [] } })

@@ -29,7 +29,10 @@ export function PointLedgerScreen() {
       actions={profile && (
         <span className={styles.balance}>{formatCompactCount(profile.points)} {t('Điểm', 'Points').toLowerCase()}</span>
       )}
-      onRefresh={() => scope.refresh(pointLedgerProvider)}
+      onRefresh={() => {
+        pointLedgerProvider.beginAnew(scope)
+        return scope.refresh(pointLedgerProvider)
+      }}
     >
       <AsyncView
         value={ledger}

@@ -126,6 +126,13 @@ export async function press(name: string | RegExp, place = 0): Promise<void> {
 export const type = async (label: string | RegExp, value: string) =>
   fireEvent.change(await screen.findByLabelText(label), { target: { value } })
 
+/** With one finger, by so many pixels. */
+export function drag(element: Element, x: number, y: number): void {
+  fireEvent.touchStart(element, { touches: [{ clientX: 0, clientY: 0 }] })
+  fireEvent.touchMove(element, { touches: [{ clientX: x, clientY: y }] })
+  fireEvent.touchEnd(element)
+}
+
 /** Presses a button of the dialog, and waits until that has gone: the next one isn't taken for it. */
 export async function pressInDialog(name: string): Promise<void> {
   const dialog = await screen.findByRole('dialog')
