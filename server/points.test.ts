@@ -1,4 +1,5 @@
 // @vitest-environment node
+import { randomUUID } from 'node:crypto'
 import { beforeAll, describe, expect, it, vi } from 'vitest'
 import { openTestDatabase } from './sqlHarness.ts'
 
@@ -33,6 +34,30 @@ describe('the gift song', () => {
     await expect(play(await db.person({ banned: true }), 0)).rejects.toThrow('khóa')
     expect([await db.points(member), await status(member)]).toEqual([100, expect.objectContaining({ plays: 1 })])
   })
+})
+
+it('answers a try that is sent again as before, and pays only for another one', async () => {
+  const [member, other] = [await db.person({ gold_bars: 3 }), await db.person()]
+  await db.rows(`select book_points($1, -40, 'quota_penalty')`, [member])
+  const [lost, next] = [randomUUID(), randomUUID()]
+  const trade = (p_try: string) => db.call(member, 'quota_restore_gold', { p_try })
+  const first = await trade(lost)
+  expect(first).toMatchObject({ gained: 20, gold_bars: 2 })
+  expect(await trade(next), 'of another phone').toMatchObject({ gained: 10, gold_bars: 1 })
+  expect(await trade(lost)).toEqual(first)
+  expect(await db.rows('select points, gold_bars from profiles where id = $1', [member])).toEqual([{ points: 90, gold_bars: 1 }])
+
+  const play = (user: string, p_fee: number, p_try: string) => db.call(user, 'gift_song_play', { p_fee, p_try })
+  const [heard, again] = [randomUUID(), randomUUID()]
+  const free = await play(member, 0, heard)
+  expect(await play(member, 5, again)).toMatchObject({ fee: 5, plays: 2 })
+  expect(await play(member, 9, heard), 'whatever it costs by then').toEqual(free)
+  expect(await play(other, 0, again), 'nobody else’s').toMatchObject({ fee: 0, plays: 1 })
+  expect(await db.points(member)).toBe(85)
+
+  const poor = await db.person({ points: 0 })
+  for (let more = 0; more < 25; more++) await play(poor, 0, randomUUID())
+  expect(await db.rows('select id from paid_tries where user_id = $1', [poor]), 'what costs nothing fills no table').toHaveLength(20)
 })
 
 it('opens a gift chest once, and for nobody but its member', async () => {

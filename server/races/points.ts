@@ -43,6 +43,19 @@ export const races: Race[] = [
     check: (answers) => expect(done(answers)).toHaveLength(1),
   },
   {
+    name: 'one try to trade a gold bar sent again while it is under way',
+    async calls(world) {
+      const member = await world.member({ gold_bars: 5 })
+      await world.sql(`select book_points($1, -40, 'quota_penalty', p_note => 'race')`, [member])
+      const p_try = crypto.randomUUID()
+      return repeat(20, () => [member, 'quota_restore_gold', { p_try }])
+    },
+    check(answers) {
+      expect(done(answers)).toHaveLength(20)
+      expect(new Set(answers.map(({ value }) => value?.gold_bars))).toEqual(new Set([4]))
+    },
+  },
+  {
     name: 'one chest opened twice',
     async calls(world) {
       const member = await world.member()

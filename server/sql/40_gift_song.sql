@@ -24,14 +24,18 @@ language sql stable security definer set search_path = public as $$
   ) me
 $$;
 
-create or replace function gift_song_play(p_fee int) returns jsonb
+drop function if exists gift_song_play(int);
+create or replace function gift_song_play(p_fee int, p_try uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
+  earlier jsonb;
   status jsonb;
   fee int;
 begin
   perform lock_profiles(me);
+  earlier := answer_of_try(me, p_try);
+  if earlier is not null then return earlier; end if;
   status := gift_song_status();
   fee := (status ->> 'next_fee')::int;
   if not (status -> 'on')::boolean then perform refuse('gift_song_off'); end if;
@@ -39,7 +43,7 @@ begin
   perform book_points(me, -fee, 'gift_song');
   insert into gift_song_plays as p values (me, 1) on conflict (user_id) do update set plays = p.plays + 1;
   status := gift_song_status();
-  return jsonb_build_object('fee', fee, 'plays', status -> 'plays', 'next_fee', status -> 'next_fee');
+  return answer_try(me, p_try, jsonb_build_object('fee', fee, 'plays', status -> 'plays', 'next_fee', status -> 'next_fee'));
 end
 $$;
-grant execute on function gift_song_status(), gift_song_play(int) to authenticated;
+grant execute on function gift_song_status(), gift_song_play(int, uuid) to authenticated;

@@ -51,6 +51,36 @@ language sql stable security definer set search_path = public as $$
 $$;
 grant execute on function my_gold_ledger(int) to authenticated;
 
+-- ---------------------------------------------------------------------------------------------- tries
+
+-- Some calls pay each time they are made: nothing in them tells a second wish from a first one whose answer got lost. So the
+-- application names each try, and the same try is answered as before. Whoever asks here has locked the member.
+create table if not exists paid_tries (
+  user_id uuid not null references profiles on delete cascade,
+  id uuid not null,
+  answer jsonb not null,
+  created_at timestamptz not null default app_time(),
+  primary key (user_id, id)
+);
+alter table paid_tries enable row level security;
+
+create or replace function answer_of_try(p_user uuid, p_try uuid) returns jsonb
+language sql stable security definer set search_path = public as $$
+  select answer from paid_tries where user_id = p_user and id = p_try
+$$;
+
+-- Gives the answer back. A member's latest tries are enough: a lost one is soon made again.
+create or replace function answer_try(p_user uuid, p_try uuid, p_answer jsonb) returns jsonb
+language plpgsql security definer set search_path = public as $$
+begin
+  if p_try is null then return p_answer; end if;
+  insert into paid_tries (user_id, id, answer) values (p_user, p_try, p_answer);
+  delete from paid_tries where user_id = p_user and id in (
+    select id from paid_tries where user_id = p_user order by created_at desc offset 20);
+  return p_answer;
+end
+$$;
+
 -- ---------------------------------------------------------------------------------------------- gems
 
 -- A member's test reports for other people's apps; what was refused or voided doesn't count. Gems, slots and
@@ -121,22 +151,26 @@ language sql stable security definer set search_path = public as $$
   ) fines
 $$;
 
-create or replace function quota_restore_gold() returns jsonb
+drop function if exists quota_restore_gold();
+create or replace function quota_restore_gold(p_try uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me profiles;
+  earlier jsonb;
   gained int;
 begin
   select * into me from profiles where id = require_member() for no key update;
+  earlier := answer_of_try(me.id, p_try);
+  if earlier is not null then return earlier; end if;
   gained := (quota_restore_status(me.id) ->> 'next')::int;
   if gained <= 0 then perform refuse('quota_restore_nothing'); end if;
   if me.gold_bars < 1 then perform refuse('quota_restore_no_gold'); end if;
   perform book_gold(me.id, -1, 'quota_restore');
   perform book_points(me.id, gained, 'quota_restore');
-  return quota_restore_status(me.id) || jsonb_build_object('gained', gained);
+  return answer_try(me.id, p_try, quota_restore_status(me.id) || jsonb_build_object('gained', gained));
 end
 $$;
-grant execute on function quota_restore_gold() to authenticated;
+grant execute on function quota_restore_gold(uuid) to authenticated;
 
 -- ---------------------------------------------------------------------------------------------- gift chests
 

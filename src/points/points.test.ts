@@ -111,35 +111,55 @@ it('reads statistics of which parts are missing or strange', () => {
   })
 })
 
-it('finds a gold bar traded when only the answer got lost, and trades no second one', async () => {
-  const before = parseQuotaRestoreStatus({ lost: 100, restored: 20, gold_bars: 2 })
-  const answers: Record<string, object> = { my_hub: { quota_restore: { lost: 100, restored: 20 } } }
-  vi.mocked(callProcedure).mockImplementation(async (name) => {
-    if (name === 'quota_restore_gold') throw new NetworkError('cut')
-    return answers[name]
-  })
-  await expect(restoreQuotaWithGold(before)).rejects.toThrow('cut')
-  answers.my_hub = { quota_restore: { lost: 100, restored: 60, gold_bars: 1 } }
-  expect(await restoreQuotaWithGold(before)).toMatchObject({ gained: 40, goldBars: 1 })
-})
+describe('a gold bar', () => {
+  /** What the backend has given back, each trade a half of the rest, and its answers to the tries so far. */
+  let restored: number
+  let trades: Map<unknown, object>
+  let isReached: (call: number) => boolean
+  let isAnswered: (call: number) => boolean
+  const tradeForAnotherPhone = (id: unknown = 'another phone') => {
+    const gained = (100 - restored) / 2
+    restored += gained
+    trades.set(id, { lost: 100, restored, gained })
+  }
+  const seen = () => parseQuotaRestoreStatus({ lost: 100, restored })
 
-it.each([
-  ['looks first for a trade that nothing could be heard of', 20, 1, 40],
-  ['trades another one for a member who has seen that trade since', 60, 2, 20],
-])('%s', async (_case, seen, trades, gained) => {
-  const status = { lost: 100, restored: 20 }
-  const answerLost = new NetworkError('cut')
-  const trade = vi.fn(() => {
-    const gain = (status.lost - status.restored) / 2
-    status.restored += gain
-    return { ...status, gained: gain }
+  beforeEach(() => {
+    restored = 20
+    trades = new Map()
+    isReached = isAnswered = () => true
+    let calls = 0
+    vi.mocked(callProcedure).mockImplementation(async (_name, { p_try } = {}) => {
+      calls += 1
+      if (isReached(calls) && !trades.has(p_try)) tradeForAnotherPhone(p_try)
+      if (!isReached(calls) || !isAnswered(calls)) throw new NetworkError('cut')
+      return trades.get(p_try)
+    })
   })
-  vi.mocked(callProcedure).mockImplementation(async (name) => {
-    if (name === 'quota_restore_gold') trade()
-    throw answerLost
+
+  it('is traded once when only the answer got lost', async () => {
+    isAnswered = (call) => call > 1
+    expect(await restoreQuotaWithGold(seen())).toMatchObject({ gained: 40 })
+    expect(trades.size).toBe(1)
   })
-  await expect(restoreQuotaWithGold(parseQuotaRestoreStatus(status))).rejects.toBe(answerLost)
-  vi.mocked(callProcedure).mockImplementation(async (name) => (name === 'quota_restore_gold' ? trade() : { quota_restore: status }))
-  expect(await restoreQuotaWithGold(parseQuotaRestoreStatus({ ...status, restored: seen }))).toMatchObject({ gained })
-  expect(trade).toHaveBeenCalledTimes(trades)
+
+  it.each([
+    ['is looked for first when nothing could be heard of it', false, 1, 40],
+    ['is followed by another one for a member who has seen it since', true, 2, 20],
+  ])('%s', async (_case, isSeen, expected, gained) => {
+    const before = seen()
+    isAnswered = (call) => call > 2
+    await expect(restoreQuotaWithGold(before)).rejects.toThrow('cut')
+    expect(await restoreQuotaWithGold(isSeen ? seen() : before)).toMatchObject({ gained })
+    expect(trades.size).toBe(expected)
+  })
+
+  it('isn’t taken for traded because another phone traded one', async () => {
+    const before = seen()
+    tradeForAnotherPhone()
+    isReached = (call) => call > 2
+    await expect(restoreQuotaWithGold(before)).rejects.toThrow('cut')
+    expect(await restoreQuotaWithGold(before)).toMatchObject({ gained: 20 })
+    expect(trades.size).toBe(2)
+  })
 })

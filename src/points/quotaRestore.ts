@@ -1,6 +1,7 @@
 import { callProcedure } from '../backend/client.ts'
 import { payingOnce } from '../backend/lostAnswer.ts'
 import { asObject, type JsonObject, readJsonNumAsInt } from '../core/json.ts'
+import { randomHex } from '../core/randomHex.ts'
 
 /** Points lost to missed quotas, and how gold bars win a part of them back. */
 export type QuotaRestoreStatus = ReturnType<typeof parseQuotaRestoreStatus>
@@ -18,15 +19,19 @@ export const parseQuotaRestoreStatus = (json: JsonObject) => ({
   gained: readJsonNumAsInt(json.gained),
 })
 
-/** After a trade the backend has given back more than the member sees. */
-async function findTrade(_tried: QuotaRestoreStatus, { restored }: QuotaRestoreStatus): Promise<QuotaRestoreStatus | undefined> {
-  const status = parseQuotaRestoreStatus(asObject(asObject(await callProcedure('my_hub', { p_days: 1 })).quota_restore))
-  const gained = status.restored - restored
-  return gained > 0 ? { ...status, gained } : undefined
-}
+/** A try, and how many points the member saw won back before it. */
+interface Trade { id: string; restored: number }
+
+/** Sent again, the same try is answered alike and takes no second gold bar. */
+const trade = async ({ id }: Trade): Promise<QuotaRestoreStatus> =>
+  parseQuotaRestoreStatus(asObject(await callProcedure('quota_restore_gold', { p_try: id }), 'quota_restore_gold'))
+
+const tradeOnce = payingOnce(trade, async (tried, { restored }) => {
+  const status = await trade(tried)
+  // Whoever has seen that trade since wants another one.
+  return status.restored > restored ? status : undefined
+})
 
 /** Trades one gold bar, for a member who sees this status. */
-export const restoreQuotaWithGold = payingOnce(
-  async (_shown: QuotaRestoreStatus) => parseQuotaRestoreStatus(asObject(await callProcedure('quota_restore_gold'), 'quota_restore_gold')),
-  findTrade,
-)
+export const restoreQuotaWithGold = ({ restored }: QuotaRestoreStatus): Promise<QuotaRestoreStatus> =>
+  tradeOnce({ id: randomHex(16), restored })

@@ -21,20 +21,24 @@ it.each([
   expect(giftSongFee(parseGiftSongStatus(status), balance)).toBe(fee)
 })
 
-/** A member with 100 points who has heard the song so often. */
+/** A member with 100 points who has heard the song so often. A try that is sent again is answered as before. */
 function show(plays: number, more: Answers = {}) {
   const song = { on: true, plays, fee_step: 5, max_pct: 10 }
+  const tries = new Map<unknown, object>()
   const answers: Answers = {
     my_status: () => ({ has_profile: true, id: 'me', points: 100 }),
     gift_song_status: () => ({ ...song }),
-    gift_song_play: ({ p_fee }) => {
-      song.plays += 1
-      return { fee: p_fee, plays: song.plays, next_fee: 5 * song.plays }
+    gift_song_play: ({ p_fee, p_try }) => {
+      if (!tries.has(p_try)) {
+        song.plays += 1
+        tries.set(p_try, { fee: p_fee, plays: song.plays, next_fee: 5 * song.plays })
+      }
+      return tries.get(p_try)
     },
     ...more,
   }
   showView(<GiftSongButton />, { answers })
-  return { song, answers }
+  return { song, answers, playNow: answers.gift_song_play as (parameters: object) => unknown }
 }
 const button = (name: string) => screen.findByRole('button', { name })
 
@@ -46,14 +50,13 @@ it('is thanked for and paid once, also when the phone doesn’t let it sound at 
   expect(screen.getByText(/A gift from one of the girls/)).toBeDefined()
   fireEvent.click(await button('Listen'))
   expect(play).toHaveBeenCalledTimes(2)
-  expect(callsOf('gift_song_play')).toEqual([{ p_fee: 5 }])
+  expect(callsOf('gift_song_play')).toEqual([{ p_fee: 5, p_try: expect.stringMatching(/^\w{32}$/) }])
   expect(await button('Replay: 10 points')).toBeDefined()
   expect(callsOf('gift_song_status'), 'remembered for the day').toHaveLength(1)
 })
 
 it('tells a price that has changed and plays nothing', async () => {
-  const { song, answers } = show(1)
-  const playNow = answers.gift_song_play as never
+  const { song, answers, playNow } = show(1)
   answers.gift_song_play = () => {
     song.plays = 2
     throw new BackendError({ message: 'gift_song_fee_changed', details: '10' })
@@ -78,39 +81,41 @@ it('disappears without a word once it is switched off', async () => {
   expect(document.body.textContent).toBe('')
 })
 
-it('plays when only the answer got lost, and says so when nothing arrived', async () => {
-  const { song, answers } = show(1)
-  answers.gift_song_play = () => { throw new NetworkError() }
+it('plays when only the answer got lost, and says so when nothing arrived, although another phone has played it', async () => {
+  const { song, answers, playNow } = show(1)
+  answers.gift_song_play = () => {
+    song.plays = 2
+    throw new NetworkError()
+  }
   fireEvent.click(await button('Replay: 5 points'))
   expect(await screen.findByText('No network connection')).toBeDefined()
   expect(play).not.toHaveBeenCalled()
 
-  answers.gift_song_play = () => {
-    song.plays += 1
-    throw new NetworkError()
+  answers.gift_song_play = (parameters) => {
+    answers.gift_song_play = playNow
+    playNow(parameters)
+    throw new BackendError({ message: 'HTTP 504', code: '504' })
   }
   fireEvent.click(await button('Replay: 5 points'))
-  expect(await screen.findByText('−5 points · play #2')).toBeDefined()
+  expect(await screen.findByText('−5 points · play #3')).toBeDefined()
   expect(play).toHaveBeenCalledTimes(1)
 })
 
 it('lets a member hear what they paid for, also when that comes out after the application was closed', async () => {
-  const { song, answers } = show(1)
-  const { gift_song_status: status } = answers
+  const { song, answers, playNow } = show(1)
   await button('Replay: 5 points')
-  answers.gift_song_status = () => { throw new NetworkError() }
-  answers.gift_song_play = () => {
-    song.plays += 1
+  answers.gift_song_play = (parameters) => {
+    playNow(parameters)
     throw new NetworkError()
   }
   fireEvent.click(await button('Replay: 5 points'))
   expect(await screen.findByText('No network connection')).toBeDefined()
 
   cleanup()
-  showView(<GiftSongButton />, { answers: { ...answers, gift_song_status: status as never } })
+  showView(<GiftSongButton />, { answers: { ...answers, gift_song_play: playNow } })
   fireEvent.click(await button('Replay: 5 points'))
   expect(await screen.findByText('−5 points · play #2')).toBeDefined()
   expect(play).toHaveBeenCalledTimes(1)
-  expect(callsOf('gift_song_play')).toHaveLength(1)
+  expect(song.plays).toBe(2)
   expect(await button('Replay: 10 points')).toBeDefined()
 })

@@ -3,6 +3,7 @@ import { clearDailyMarker, readDailyMarker, writeDailyMarker } from '../../backe
 import { type LastTry, payingOnce } from '../../backend/lostAnswer.ts'
 import { source } from '../../backend/source.ts'
 import { flagOf, intOf, isObject, type JsonObject, optionalInt, readJsonNumAsInt } from '../../core/json.ts'
+import { randomHex } from '../../core/randomHex.ts'
 
 const marker = 'gift_song_status'
 const lastPlay = 'gift_song_play'
@@ -64,13 +65,16 @@ async function rememberPlay(userId: string, answer: JsonObject): Promise<void> {
   }
 }
 
-/** A play and its price, asked for when so many had been counted. */
-interface Play { plays: number; fee: number }
+/** A try to play the song, for the price that the member sees. */
+interface Play { id: string; fee: number }
 
-/** Once the backend has counted the play, it is paid. */
-async function findCountedPlay({ plays, fee }: Play): Promise<JsonObject | undefined> {
-  const status = await askStatus()
-  return isObject(status) && intOf(status, 'plays') > plays ? { fee, plays: status.plays, next_fee: status.next_fee } : undefined
+const play = ({ id, fee }: Play): Promise<unknown> => callProcedure('gift_song_play', { p_fee: fee, p_try: id })
+
+/** Sent again, the same try is answered alike and costs nothing more. Another phone may have changed the price since. */
+async function playAgain({ id }: Play, { fee }: Play): Promise<unknown> {
+  const answer = await play({ id, fee })
+  await forgetGiftSongStatus()
+  return answer
 }
 
 /** Kept on the phone for the day: whoever has paid may still hear it after the application was closed. */
@@ -84,9 +88,8 @@ const lastPlayOf = (userId: string): LastTry<Play> => ({
 
 /** Pays for one play, and answers what it cost and which one it was. */
 export async function payGiftSong(userId: string, { plays }: GiftSongStatus, fee: number): Promise<{ charged: number; playNumber: number }> {
-  const payPlay = payingOnce(() => callProcedure('gift_song_play', { p_fee: fee }), findCountedPlay, lastPlayOf(userId))
-  const answer = await payPlay({ plays, fee })
-  const play = isObject(answer) ? answer : {}
-  await rememberPlay(userId, play)
-  return { charged: readJsonNumAsInt(play.fee), playNumber: readJsonNumAsInt(play.plays, plays + 1) }
+  const answer = await payingOnce(play, playAgain, lastPlayOf(userId))({ id: randomHex(16), fee })
+  const paid = isObject(answer) ? answer : {}
+  await rememberPlay(userId, paid)
+  return { charged: readJsonNumAsInt(paid.fee), playNumber: readJsonNumAsInt(paid.plays, plays + 1) }
 }
