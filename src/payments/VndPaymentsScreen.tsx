@@ -1,7 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { MdBlock, MdInfoOutline } from 'react-icons/md'
-import { useScope } from '../backend/scope.ts'
-import { useSource } from '../backend/source.ts'
 import { formatVnd } from '../core/formats.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
@@ -20,8 +18,8 @@ import styles from './payments.module.css'
 import { SectionHeader } from './SectionHeader.tsx'
 import { PayoutAccountCard } from './PayoutViews.tsx'
 import { TesterPayoutCard } from './TesterPayoutCard.tsx'
+import { useShownPayments } from './useShownPayments.ts'
 import { showVndHowItWorks } from './VndHowItWorksDialog.tsx'
-import { myVndProvider } from './vndSources.ts'
 import { isPayoutClosed, sumOfAmounts, type VndPayout, type VndSummary } from './vndSummary.ts'
 
 export type VndTab = 'receive' | 'owe' | 'escrow'
@@ -30,7 +28,7 @@ export type VndTab = 'receive' | 'owe' | 'escrow'
 export function VndPaymentsScreen({ tab }: { tab: string | undefined }) {
   const t = useText()
   const dialogs = useDialogs()
-  const summary = useSource(myVndProvider)
+  const { payments: summary, refresh } = useShownPayments()
   const [chosen, setChosen] = useState<VndTab>()
   if (summary.data && chosen === undefined) setChosen(initialTab(summary.data, tab))
   const hasEscrow = summary.data !== undefined && hasEscrowTab(summary.data)
@@ -53,9 +51,9 @@ export function VndPaymentsScreen({ tab }: { tab: string | undefined }) {
           <TabPages
             value={shown} onChange={setChosen}
             pages={{
-              receive: <RefreshedTab><ReceiveTab summary={loaded} /></RefreshedTab>,
-              owe: <RefreshedTab><OweTab summary={loaded} /></RefreshedTab>,
-              ...(hasEscrow && { escrow: <RefreshedTab><EscrowTab summary={loaded} /></RefreshedTab> }),
+              receive: <RefreshedTab onRefresh={refresh}><ReceiveTab summary={loaded} /></RefreshedTab>,
+              owe: <RefreshedTab onRefresh={refresh}><OweTab summary={loaded} /></RefreshedTab>,
+              ...(hasEscrow && { escrow: <RefreshedTab onRefresh={refresh}><EscrowTab summary={loaded} /></RefreshedTab> }),
             }}
           />
         )}
@@ -110,10 +108,8 @@ function VndTabs({ summary, hasEscrow, value, onChange }: VndTabsProps) {
   )
 }
 
-function RefreshedTab({ children }: { children: ReactNode }) {
-  const scope = useScope()
-  return <PullToRefresh onRefresh={() => scope.refresh(myVndProvider)}><Content>{children}</Content></PullToRefresh>
-}
+const RefreshedTab = ({ onRefresh, children }: { onRefresh: () => Promise<void>; children: ReactNode }) =>
+  <PullToRefresh onRefresh={onRefresh}><Content>{children}</Content></PullToRefresh>
 
 function ReceiveTab({ summary }: { summary: VndSummary }) {
   const t = useText()

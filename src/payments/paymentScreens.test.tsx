@@ -9,11 +9,12 @@ import { buildVietQrPayload } from '../core/vietQr.ts'
 import { phone } from '#phone'
 import { missionDetailProvider } from '../missions/missionSources.ts'
 import { shownToast } from '../ui/controls/toast.ts'
-import { type Answers, callsOf, showView } from '../ui/testView.tsx'
+import { type Answers, callsOf, drag, showView } from '../ui/testView.tsx'
 import { EscrowScreen } from './EscrowScreen.tsx'
 import { PaidMissionFormScreen } from './PaidMissionFormScreen.tsx'
 import { PayoutAccountScreen } from './PayoutAccountScreen.tsx'
 import { VndPaymentsScreen } from './VndPaymentsScreen.tsx'
+import { myVndProvider } from './vndSources.ts'
 
 const button = (name: string | RegExp) => screen.findByRole<HTMLButtonElement>('button', { name })
 const press = async (name: string | RegExp) => fireEvent.click(await button(name))
@@ -163,6 +164,13 @@ describe('the deposit of a mission', () => {
 })
 
 describe('the payments', () => {
+  const due = { status: 'due', can_mark_paid: true, account: { bank_code: '970422', account_no: '0123456789', holder: 'AN' } }
+  const storesProofs = () => {
+    picture()
+    vi.spyOn(compression, 'prepareProofImage').mockResolvedValue(new Uint8Array([2]))
+    return vi.spyOn(uploads, 'uploadTransferProof').mockResolvedValue('payments/me/1.jpg')
+  }
+
   it('open where something waits', async () => {
     const tabAfter = async (summary: JsonObject, tab?: string) => {
       const { unmount } = showView(<VndPaymentsScreen tab={tab} />, { answers: { my_vnd: { account, ...summary } } })
@@ -178,10 +186,7 @@ describe('the payments', () => {
   })
 
   it('are reported with one screenshot for all that was chosen', async () => {
-    picture()
-    vi.spyOn(compression, 'prepareProofImage').mockResolvedValue(new Uint8Array([2]))
-    const upload = vi.spyOn(uploads, 'uploadTransferProof').mockResolvedValue('payments/me/1.jpg')
-    const due = { status: 'due', can_mark_paid: true, account: { bank_code: '970422', account_no: '0123456789', holder: 'AN' } }
+    const upload = storesProofs()
     const owe = [payout('1', due), payout('2', { ...due, tester_id: 'bo', tester_name: 'Bo' }), payout('3', { ...due, amount: 5_000 })]
     showView(<VndPaymentsScreen tab="owe" />, { answers: { my_vnd: { account, owe }, vnd_owner_mark_paid: null } })
     await screen.findByRole('heading', { name: 'Bo' })
@@ -192,6 +197,34 @@ describe('the payments', () => {
     await waitFor(() => expect(toast()).toBe('An has been notified. Waiting for confirmation.'))
     expect(upload).toHaveBeenCalledWith('ownerPay', '10000000-0000', new Uint8Array([2]))
     expect(callsOf('vnd_owner_mark_paid')).toEqual([{ p_payout_ids: ['10000000-0000', '30000000-0000'], p_proof_key: 'payments/me/1.jpg' }])
+  })
+
+  it('can be reported by an owner who saw them due, until he refreshes the page himself', async () => {
+    storesProofs()
+    const states: Record<string, JsonObject> = { An: due, Bo: due, Chi: due }
+    const { scope } = showView(<VndPaymentsScreen tab="owe" />, { answers: {
+      my_vnd: () => ({ account, owe: Object.entries(states).map(([name, state], place) => payout(`${place}`, { tester_id: name, tester_name: name, ...state })) }),
+      vnd_owner_mark_paid: () => { states.An = { status: 'owner_paid' }; return null },
+    } })
+    const toPay = () => screen.queryAllByRole('heading', { level: 3, hidden: true }).map(({ textContent }) => textContent)
+    const change = async (changes: Record<string, JsonObject>) => {
+      Object.assign(states, changes)
+      await act(() => scope.refresh(myVndProvider))
+    }
+    await waitFor(() => expect(toPay()).toEqual(['An', 'Bo', 'Chi']))
+    await change({ An: { status: 'waiting_account' }, Bo: { status: 'overdue' } })
+    await screen.findByText(/Overdue — do not transfer/)
+    expect(toPay()).toEqual(['An', 'Bo', 'Chi'])
+
+    fireEvent.click(screen.getAllByRole('button', { name: /^Upload/ })[0] as HTMLElement)
+    await screen.findByRole('dialog')
+    await change({ An: { status: 'cancelled' } })
+    await waitFor(() => expect(toPay()).toEqual(['Bo', 'Chi']))
+    await pressInDialog('Yes, send')
+    await waitFor(() => expect(callsOf('vnd_owner_mark_paid')).toMatchObject([{ p_payout_ids: ['00000000-0000'] }]))
+
+    drag(await screen.findByRole('heading', { name: 'Bo' }), 0, 200)
+    await waitFor(() => expect(toPay()).toEqual(['Chi']))
   })
 
   it('are confirmed or disputed by the tester, whatever happens to the answer', async () => {

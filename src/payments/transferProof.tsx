@@ -22,6 +22,7 @@ export function usePickTransferProof(): (question?: Question) => Promise<Uint8Ar
       title: t('Gửi ảnh này cho admin?', 'Send this image to the admin?'), confirmLabel: t('Gửi ảnh', 'Send image'), ...question,
       body: <>{body}<PickedPicture file={picture} className={styles.proof} style={{ maxHeight: body ? 240 : 280 }} /></>,
     })
-    return isSure && isMounted() ? picture : undefined
+    // Also when the view has gone meanwhile: the member has said yes.
+    return isSure ? picture : undefined
   }
 }
