@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { FormatError } from '../core/backendErrors.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asList, asObject, intOf, type JsonObject, optionalText } from '../core/json.ts'
@@ -19,7 +20,7 @@ export async function callForNumber(procedure: string, parameters?: Record<strin
 
 /** Without days the lock has no end. */
 export const setUserBan = (userId: string, banned: boolean, days: number | null = null): Promise<unknown> =>
-  callProcedure('admin_set_ban', { p_user: userId, p_banned: banned, p_days: days })
+  callTwiceAtMost('admin_set_ban', { p_user: userId, p_banned: banned, p_days: days })
 
 /** Answers the new balance. */
 export const adjustPoints = (userId: string, delta: number, note: string): Promise<number> =>
@@ -30,38 +31,38 @@ export const adjustStars = (userId: string, delta: number, note: string): Promis
   callForNumber('admin_adjust_stars', { p_user: userId, p_delta: delta, p_note: note })
 
 export const setGoldBonus = (userId: string, on: boolean): Promise<unknown> =>
-  callProcedure('admin_set_gold_bonus', { p_user: userId, p_on: on })
+  callTwiceAtMost('admin_set_gold_bonus', { p_user: userId, p_on: on })
 
 export const setUserRole = (userId: string, role: 'admin' | 'member'): Promise<unknown> =>
-  callProcedure('admin_set_role', { p_user: userId, p_role: role })
+  callTwiceAtMost('admin_set_role', { p_user: userId, p_role: role })
 
 export const assignDevice = (deviceId: string, userId: string): Promise<unknown> =>
-  callProcedure('admin_assign_device', { p_device_id: deviceId, p_user: userId })
+  callTwiceAtMost('admin_assign_device', { p_device_id: deviceId, p_user: userId })
 
-export const releaseDevice = (deviceId: string): Promise<unknown> => callProcedure('admin_release_device', { p_device_id: deviceId })
+export const releaseDevice = (deviceId: string): Promise<unknown> => callTwiceAtMost('admin_release_device', { p_device_id: deviceId })
 
 // ---------------------------------------------------------------------------------------------- rules and jobs
 
 export const updateServerSettings = async (key: string, value: number | boolean | string): Promise<JsonObject> =>
-  asObject(await callProcedure('admin_update_settings', { p_patch: { [key]: value } }), 'admin_update_settings')
+  asObject(await callTwiceAtMost('admin_update_settings', { p_patch: { [key]: value } }), 'admin_update_settings')
 
 /** Answers how many members it reaches. */
 export const sendBroadcast = (message: string): Promise<number> => callForNumber('admin_broadcast', { p_message: message })
 
 // ---------------------------------------------------------------------------------------------- apps and proofs
 
-export const hideApp = (appId: string): Promise<unknown> => callProcedure('admin_set_app_status', { p_id: appId, p_status: 'hidden' })
+export const hideApp = (appId: string): Promise<unknown> => callTwiceAtMost('admin_set_app_status', { p_id: appId, p_status: 'hidden' })
 
 /** A hidden app opens again, any other keeps its status. */
-export const clearBlocks = (appId: string): Promise<unknown> => callProcedure('admin_clear_blocks', { p_app: appId, p_reactivate: true })
+export const clearBlocks = (appId: string): Promise<unknown> => callTwiceAtMost('admin_clear_blocks', { p_app: appId, p_reactivate: true })
 
 /** Answers what came of the points: "awarded", "device_used" or another reason for none. */
 export const reviewAppGroupProof = async (proofId: string, approve: boolean): Promise<string | undefined> =>
-  optionalText(asObject(await callProcedure('admin_review_app_group_proof', { p_proof: proofId, p_approve: approve })), 'award')
+  optionalText(asObject(await callTwiceAtMost('admin_review_app_group_proof', { p_proof: proofId, p_approve: approve })), 'award')
 
 /** Answers the points that the owner gets; below 0 those that were taken back. */
 export const reviewCompletionProof = async (proofId: string, approve: boolean, note?: string): Promise<number> =>
-  intOf(asObject(await callProcedure('admin_review_completion_proof', {
+  intOf(asObject(await callTwiceAtMost('admin_review_completion_proof', {
     p_proof: proofId, p_approve: approve, p_note: trimToNull(note),
   })), 'points')
 
@@ -70,10 +71,10 @@ export const reviewCompletionProof = async (proofId: string, approve: boolean, n
 export type GlowStatus = 'approved' | 'rejected' | 'pending'
 
 export const reviewGlowRow = async (week: string, userId: string, status: GlowStatus): Promise<JsonObject> =>
-  asObject(await callProcedure('admin_glow_review', { p_week: week, p_user: userId, p_status: status }), 'admin_glow_review')
+  asObject(await callTwiceAtMost('admin_glow_review', { p_week: week, p_user: userId, p_status: status }), 'admin_glow_review')
 
 export const approveAllGlowRows = async (week: string): Promise<JsonObject> =>
-  asObject(await callProcedure('admin_glow_approve_all', { p_week: week }), 'admin_glow_approve_all')
+  asObject(await callTwiceAtMost('admin_glow_approve_all', { p_week: week }), 'admin_glow_approve_all')
 
 export const verifyGroupMembers = async (emails: readonly string[]): Promise<JsonObject> =>
   asObject(await callProcedure('admin_verify_group_members', { p_emails: emails }), 'admin_verify_group_members')

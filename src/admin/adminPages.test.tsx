@@ -114,7 +114,8 @@ describe('members', () => {
     await pressInDialog('Khóa vô thời hạn')
     await toast('No network connection')
     await waitFor(() => expect(callsOf('admin_user_detail')).toHaveLength(2))
-    expect(callsOf('admin_set_ban')).toEqual([{ p_user: 'u', p_banned: true, p_days: null }])
+    const sent = { p_user: 'u', p_banned: true, p_days: null }
+    expect(callsOf('admin_set_ban')).toEqual([sent, sent])
   })
 
   it('can neither lock themselves nor change their own role', async () => {

@@ -16,7 +16,7 @@ export async function orFindDone<T>(call: Promise<T>, find: () => Promise<T | un
 }
 
 /** For procedures that do nothing a second time: when the answer got lost, asking again tells whether they succeeded. */
-export const callTwiceAtMost = (procedure: string, parameters: Record<string, unknown>): Promise<unknown> =>
+export const callTwiceAtMost = (procedure: string, parameters?: Record<string, unknown>): Promise<unknown> =>
   orFindDone(callProcedure(procedure, parameters), () => callProcedure(procedure, parameters))
 
 /** Where a try stands until it is answered. */

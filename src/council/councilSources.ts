@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { source, sourceFamily } from '../backend/source.ts'
 import { asObject } from '../core/json.ts'
 import { type CouncilCase, parseCouncilCase, parseCouncilCaseDetail, parseCouncilCaseList, parseCouncilLeaderboard } from './councilCase.ts'
@@ -31,7 +32,7 @@ export const adminCouncilCasesProvider = source<readonly CouncilCase[]>({
 /** `duplicate` is a vote for the owner's side. A second one takes the place of the first. */
 export async function castCouncilVote(caseId: string, duplicate: boolean, note = ''): Promise<{ case: CouncilCase; closedNow: boolean }> {
   const reason = note.trim()
-  const answer = asObject(await callProcedure('cast_council_vote', {
+  const answer = asObject(await callTwiceAtMost('cast_council_vote', {
     p_case: caseId, p_duplicate: duplicate, ...(reason === '' ? {} : { p_note: reason }),
   }), 'cast_council_vote')
   return { case: parseCouncilCase(answer), closedNow: answer.closed_now === true }

@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { source, sourceFamily } from '../backend/source.ts'
 import { asList, asObject } from '../core/json.ts'
 import { parseAppealInfo, parseSupremeCase, parseSupremeCaseDetail, type SupremeCase } from './supremeCase.ts'
@@ -26,10 +27,10 @@ export const appealInfoProvider = sourceFamily((caseId: string) => ({
 
 /** `duplicate` is a vote for the owner's side. */
 export async function castSupremeVote(appealId: string, duplicate: boolean): Promise<{ case: SupremeCase; closedNow: boolean }> {
-  const answer = asObject(await callProcedure('supreme_vote', { p_id: appealId, p_duplicate: duplicate }), 'supreme_vote')
+  const answer = asObject(await callTwiceAtMost('supreme_vote', { p_id: appealId, p_duplicate: duplicate }), 'supreme_vote')
   return { case: parseSupremeCase(answer), closedNow: answer.closed_now === true }
 }
 
 /** Takes the stake at once. */
 export const fileSupremeAppeal = async (caseId: string, reason: string): Promise<SupremeCase> =>
-  parseSupremeCase(asObject(await callProcedure('supreme_file', { p_case: caseId, p_reason: reason.trim() }), 'supreme_file'))
+  parseSupremeCase(asObject(await callTwiceAtMost('supreme_file', { p_case: caseId, p_reason: reason.trim() }), 'supreme_file'))

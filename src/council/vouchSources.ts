@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { source, sourceFamily } from '../backend/source.ts'
 import { asObject } from '../core/json.ts'
 import { parseVouchCase, parseVouchDetail, parseVouchList, type VouchCase, type VouchList } from './vouch.ts'
@@ -18,7 +19,7 @@ export const vouchDetailProvider = sourceFamily((requestId: string) => ({
 }))
 
 const callForVouch = async (procedure: string, parameters?: Record<string, unknown>): Promise<VouchCase> =>
-  parseVouchCase(asObject(await callProcedure(procedure, parameters), procedure))
+  parseVouchCase(asObject(await callTwiceAtMost(procedure, parameters), procedure))
 
 /** For the user's strike that runs out last. */
 export const openVouchRequest = (): Promise<VouchCase> => callForVouch('bail_open')

@@ -1,4 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
+import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { BackendError } from '../core/backendErrors.ts'
 import { trimToNull } from '../core/formats.ts'
 import { asObject, optionalLenientInt, optionalText, readJsonInt, requiredText } from '../core/json.ts'
@@ -9,7 +10,7 @@ import type { GroupMinimums } from './group.ts'
 /** A seat in a queue; the group's id once this join has filled it. */
 export type QueueJoinResult = Awaited<ReturnType<typeof joinGroupQueue>>
 
-export const joinGroupQueue = async (appId: string) => parseQueueJoin(await callProcedure('join_group_queue', { p_app: appId }))
+export const joinGroupQueue = async (appId: string) => parseQueueJoin(await callTwiceAtMost('join_group_queue', { p_app: appId }))
 
 export const joinStarterGroup = async (appId: string): Promise<QueueJoinResult> =>
   parseQueueJoin(await callProcedure('group_join', { p_kind: 'mam_non', p_app: appId }))
@@ -26,15 +27,15 @@ function parseQueueJoin(answer: unknown) {
 
 /** Gives the group's id when this choice has started it. */
 export async function setQueueStartVote(startNow: boolean): Promise<string | undefined> {
-  return optionalText(asObject(await callProcedure('set_queue_start_vote', { p_start_now: startNow }), 'set_queue_start_vote'), 'group_id')
+  return optionalText(asObject(await callTwiceAtMost('set_queue_start_vote', { p_start_now: startNow }), 'set_queue_start_vote'), 'group_id')
 }
 
 export async function changeGroupApp(appId: string): Promise<void> {
-  await callProcedure('group_change_app', { p_app: appId })
+  await callTwiceAtMost('group_change_app', { p_app: appId })
 }
 
 export async function leaveGroup(): Promise<void> {
-  await callProcedure('group_leave')
+  await callTwiceAtMost('group_leave')
 }
 
 // ---------------------------------------------------------------------------------------------- self-run groups
@@ -48,7 +49,7 @@ export interface NewGroup extends GroupMinimums {
 
 /** Gives its id. The founder pays points and gems. */
 export async function createCustomGroup({ appId, size, title, password, ...least }: NewGroup): Promise<string> {
-  const answer = await callProcedure('create_custom_group', {
+  const answer = await callTwiceAtMost('create_custom_group', {
     p_app: appId,
     p_size: size,
     p_title: trimToNull(title),
@@ -64,7 +65,7 @@ export async function createCustomGroup({ appId, size, title, password, ...least
 /** `ok` is false for a wrong password. */
 export async function joinCustomGroup(groupId: string, appId: string, password?: string) {
   const answer = asObject(
-    await callProcedure('join_custom_group', { p_group: groupId, p_app: appId, p_password: trimToNull(password) }), 'join_custom_group')
+    await callTwiceAtMost('join_custom_group', { p_group: groupId, p_app: appId, p_password: trimToNull(password) }), 'join_custom_group')
   return {
     ok: answer.ok !== false,
     /** Set when this member was the last. */
@@ -77,22 +78,22 @@ const refundOf = (answer: unknown): number => readJsonInt(asObject(answer, 'refu
 
 /** Gives the points that come back. */
 export const cancelCustomGroup = async (groupId: string): Promise<number> =>
-  refundOf(await callProcedure('custom_group_cancel', { p_group: groupId }))
+  refundOf(await callTwiceAtMost('custom_group_cancel', { p_group: groupId }))
 
 /** Gives the points that come back for empty seats, or why it didn't start although that has changed the group. */
 export async function startCustomGroup(groupId: string): Promise<number | BackendError> {
-  const answer = asObject(await callProcedure('custom_group_start', { p_group: groupId }), 'custom_group_start')
+  const answer = asObject(await callTwiceAtMost('custom_group_start', { p_group: groupId }), 'custom_group_start')
   const error = optionalText(answer, 'error')
   return error === undefined ? refundOf(answer) : new BackendError({ message: error, hint: error })
 }
 
 /** A blank one removes it. */
 export async function setCustomGroupPassword(groupId: string, password: string): Promise<void> {
-  await callProcedure('custom_group_set_password', { p_group: groupId, p_new: trimToNull(password) })
+  await callTwiceAtMost('custom_group_set_password', { p_group: groupId, p_new: trimToNull(password) })
 }
 
 export async function kickGroupMember(groupId: string, userId: string, reason: string): Promise<void> {
-  await callProcedure('custom_group_kick', { p_group: groupId, p_user: userId, p_reason: reason.trim() })
+  await callTwiceAtMost('custom_group_kick', { p_group: groupId, p_user: userId, p_reason: reason.trim() })
 }
 
 // ---------------------------------------------------------------------------------------------- votes to dissolve a group
@@ -101,8 +102,8 @@ const voteResult = (answer: unknown): string | undefined => optionalText(asObjec
 
 /** "passed" when the majority agrees already. */
 export const openDissolveVote = async (groupId: string, reason: string): Promise<string | undefined> =>
-  voteResult(await callProcedure('open_group_vote', { p_group: groupId, p_reason: trimToNull(reason) }))
+  voteResult(await callTwiceAtMost('open_group_vote', { p_group: groupId, p_reason: trimToNull(reason) }))
 
 /** "passed" or "failed" when this ballot has decided it. */
 export const castDissolveVote = async (voteId: string, agree: boolean): Promise<string | undefined> =>
-  voteResult(await callProcedure('cast_group_vote', { p_vote: voteId, p_agree: agree }))
+  voteResult(await callTwiceAtMost('cast_group_vote', { p_vote: voteId, p_agree: agree }))

@@ -1,4 +1,4 @@
-import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { asObject, readJsonNumAsInt } from '../../core/json.ts'
 
 export const shortestName = 3
@@ -7,7 +7,7 @@ export const longestName = 24
 export type DisplayNameChangeResult = Awaited<ReturnType<typeof changeDisplayName>>
 
 export async function changeDisplayName(name: string) {
-  const answer = asObject(await callProcedure('change_display_name', { p_name: name.trim() }), 'change_display_name')
+  const answer = asObject(await callTwiceAtMost('change_display_name', { p_name: name.trim() }), 'change_display_name')
   return {
     /** The points that it cost. */
     fee: readJsonNumAsInt(answer.fee),

@@ -230,7 +230,7 @@ describe('a form that was left', () => {
   test('is forgotten once it is saved, and kept when saving fails', async () => {
     const form = openForm()
     form.change({ link: linkTo('a'), packageName: 'com.example.a', testUsername: ' tester ' })
-    vi.mocked(callProcedure).mockRejectedValueOnce(new NetworkError('offline'))
+    for (const _ of ['saving', 'asking again']) vi.mocked(callProcedure).mockRejectedValueOnce(new NetworkError('offline'))
     await saveAppForm(form)
     expect(told).toEqual(['not saved: NetworkError: offline'])
     expect(form.state.get()).toMatchObject({ link: linkTo('a'), isSaving: false })

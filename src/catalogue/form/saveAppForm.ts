@@ -1,4 +1,5 @@
 import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { refreshSections } from '../../backend/refresh.ts'
 import { isGuestProvider } from '../../backend/session.ts'
 import { trimToNull } from '../../core/formats.ts'
@@ -9,7 +10,7 @@ import type { AppForm } from './appForm.ts'
 import { upsertParameters, withoutAutomaticValues } from './appFormState.ts'
 
 const upsertApp = async (parameters: ReturnType<typeof upsertParameters>): Promise<AppListing> =>
-  parseAppListing(asObject(await callProcedure('upsert_app', parameters), 'upsert_app'))
+  parseAppListing(asObject(await callTwiceAtMost('upsert_app', parameters), 'upsert_app'))
 
 const setAppTestAccount = (appId: string, username: string, password: string): Promise<unknown> =>
   callProcedure('set_app_test_account', { p_app: appId, p_username: trimToNull(username), p_password: trimToNull(password) })

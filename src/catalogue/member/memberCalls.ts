@@ -1,9 +1,9 @@
-import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { trimToNull } from '../../core/formats.ts'
 import { asObject, flagOf, type JsonObject, readJsonInt, readJsonNumAsInt } from '../../core/json.ts'
 
 const call = async (procedure: string, parameters: Record<string, unknown>): Promise<JsonObject> =>
-  asObject(await callProcedure(procedure, parameters), procedure)
+  asObject(await callTwiceAtMost(procedure, parameters), procedure)
 
 export async function reviewApp(appId: string, stars: number, text: string) {
   const answer = await call('review_app', { p_app: appId, p_stars: stars, p_text: trimToNull(text) })
@@ -15,7 +15,7 @@ export async function reviewApp(appId: string, stars: number, text: string) {
 }
 
 export const replyReview = (reviewId: string, message: string): Promise<unknown> =>
-  callProcedure('reply_review', { p_review: reviewId, p_message: message })
+  callTwiceAtMost('reply_review', { p_review: reviewId, p_message: message })
 
 /** Gives the giver's new balance. */
 export async function giftReviewPoints(reviewId: string, amount: number, note: string | undefined): Promise<number> {
@@ -35,7 +35,7 @@ export async function reportBlock(appId: string, reason: string) {
   }
 }
 
-export const withdrawBlock = (appId: string): Promise<unknown> => callProcedure('withdraw_block', { p_app: appId })
+export const withdrawBlock = (appId: string): Promise<unknown> => callTwiceAtMost('withdraw_block', { p_app: appId })
 
 /** Gives the number of members who are asked to try again. */
 export const reopenApp = async (appId: string): Promise<number> =>

@@ -1,14 +1,14 @@
-import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { asObject, intOf } from '../../core/json.ts'
 import type { AppFeeSettings } from '../../records/appSources.ts'
 
 /** Gives the points that the system charged for it. */
 export async function setAppBonus(appId: string, points: number, testers: number): Promise<number> {
-  const answer = await callProcedure('set_app_bonus', { p_app: appId, p_points: points, p_users: testers })
+  const answer = await callTwiceAtMost('set_app_bonus', { p_app: appId, p_points: points, p_users: testers })
   return intOf(asObject(answer, 'set_app_bonus'), 'fee')
 }
 
-export const stopAppBonus = (appId: string): Promise<unknown> => callProcedure('stop_app_bonus', { p_app: appId })
+export const stopAppBonus = (appId: string): Promise<unknown> => callTwiceAtMost('stop_app_bonus', { p_app: appId })
 
 const isInRange = (count: number) => count >= 1 && count <= 100
 export const isBonusValid = (points: number, testers: number): boolean => isInRange(points) && isInRange(testers)

@@ -1,5 +1,6 @@
 import { phone } from '#phone'
 import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { communityGroupName } from '../../backend/config.ts'
 import { storeProofScreenshot } from '../../backend/memberFiles.ts'
 import { logFailure } from '../../core/backendErrors.ts'
@@ -17,7 +18,7 @@ async function uploadProof(appId: string, kind: 'group' | 'completion', picture:
 
 /** Google's message that the closed test is complete. */
 export async function submitCompletionProof(appId: string, picture: Bytes): Promise<void> {
-  await callProcedure('submit_completion_proof', await uploadProof(appId, 'completion', picture))
+  await callTwiceAtMost('submit_completion_proof', await uploadProof(appId, 'completion', picture))
 }
 
 export interface GroupProofReading {

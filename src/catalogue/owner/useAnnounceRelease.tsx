@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { MdNewReleases } from 'react-icons/md'
-import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { trimToNull } from '../../core/formats.ts'
 import { asObject, intOf, requiredText, textOf } from '../../core/json.ts'
 import type { AppListing } from '../../records/appListing.ts'
@@ -15,7 +15,7 @@ import styles from './dialogs.module.css'
 
 /** Also gives the number of testers who were told. */
 export async function announceRelease(appId: string, version: string, note: string) {
-  const answer = asObject(await callProcedure('announce_release', {
+  const answer = asObject(await callTwiceAtMost('announce_release', {
     p_app: appId, p_version: version.trim(), p_note: trimToNull(note),
   }), 'announce_release')
   requiredText(answer, 'id')

@@ -1,5 +1,5 @@
 import { MdUndo } from 'react-icons/md'
-import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { ProductionBadge } from '../../ui/controls/ProductionBadge.tsx'
 import { useToast } from '../../ui/controls/toast.ts'
@@ -7,7 +7,7 @@ import { type Translate, useText } from '../../ui/strings.ts'
 import { useAppPage } from '../appPage.ts'
 
 const markAppProduction = (appId: string, isOn: boolean): Promise<unknown> =>
-  callProcedure('mark_app_production', { p_app: appId, p_on: isOn })
+  callTwiceAtMost('mark_app_production', { p_app: appId, p_on: isOn })
 
 interface ProductionTexts {
   title: string

@@ -39,15 +39,14 @@ it('locks each report until its own action has an answer and the list is new', a
   expect(areLocked()).toEqual([true, true])
 
   await reviews.get('Bo')?.reject(new NetworkError('offline'))
-  expect(areLocked()).toEqual([true, false])
+  await waitFor(() => expect(areLocked()).toEqual([true, false]))
   expect(shownToast.get()?.text).toBe('No network connection')
 
   await reviews.get('An')?.resolve({ tester_award: null, owner_bonus: 5 })
   expect(shownToast.get()?.text).toBe('Accepted An’s report. You got +5 points for reviewing the same day.')
   expect(areLocked()).toEqual([true, false])
-  expect(callsOf('review_report')).toEqual([
-    { p_report: 'An', p_accept: true, p_reason: null }, { p_report: 'Bo', p_accept: true, p_reason: null },
-  ])
+  // What may only have lost its answer is asked once more.
+  expect(callsOf('review_report').map(({ p_report: id }) => id)).toEqual(['An', 'Bo', 'Bo'])
 
   await refreshed.resolve([pending('Bo')])
   await waitFor(() => expect(screen.getAllByRole('button', { name: 'Accept' })).toHaveLength(1))
@@ -78,7 +77,7 @@ it('keeps a reply that could not be sent', async () => {
   fireEvent.change(await openDialog(), { target: { value: ' Thank you ' } })
   fireEvent.click(screen.getByRole('button', { name: 'Send' }))
   await waitFor(() => expect(shownToast.get()?.text).toBe('No network connection'))
-  expect(callsOf('reply_report')).toEqual([{ p_report: 'An', p_message: 'Thank you' }])
+  expect(callsOf('reply_report')[0]).toEqual({ p_report: 'An', p_message: 'Thank you' })
   await waitFor(() => expect(screen.queryByRole('textbox')).toBeNull())
   expect((await openDialog()).value).toBe(' Thank you ')
 })

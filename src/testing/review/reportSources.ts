@@ -1,5 +1,6 @@
 import { atom, useAtomValue } from 'jotai'
 import { callProcedure } from '../../backend/client.ts'
+import { callTwiceAtMost } from '../../backend/lostAnswer.ts'
 import { pagedSourceFamily } from '../../backend/pagedSource.ts'
 import { type AsyncValue, mapAsync, source } from '../../backend/source.ts'
 import { trimToNull } from '../../core/formats.ts'
@@ -90,15 +91,15 @@ function parseReportReviewResult(json: JsonObject, accept: boolean) {
 }
 
 export const reviewReport = async (reportId: string, accept: boolean, reason?: string): Promise<ReportReviewResult> =>
-  parseReportReviewResult(asObject(await callProcedure('review_report', {
+  parseReportReviewResult(asObject(await callTwiceAtMost('review_report', {
     p_report: reportId, p_accept: accept, p_reason: trimToNull(reason),
   }), 'review_report'), accept)
 
 export const replyReport = (reportId: string, message: string): Promise<unknown> =>
-  callProcedure('reply_report', { p_report: reportId, p_message: message })
+  callTwiceAtMost('reply_report', { p_report: reportId, p_message: message })
 
 /** Gives what the giver has left. */
 export const giftReportPoints = async (reportId: string, amount: number, note?: string): Promise<number> =>
-  intOf(asObject(await callProcedure('gift_points', {
+  intOf(asObject(await callTwiceAtMost('gift_points', {
     p_report: reportId, p_amount: amount, p_note: trimToNull(note),
   }), 'gift_points'), 'my_points')
