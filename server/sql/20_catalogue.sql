@@ -73,11 +73,11 @@ begin
     new.paused_at := null;
     new.paused_reason := null;
     new.hidden_at := null;
-    update app_pauses set to_day = quota_day() where app_id = new.id and to_day is null;
+    update app_pauses set to_day = day_at(app_time()) where app_id = new.id and to_day is null;
   elsif old.status = 'active' and new.status <> 'completed' then
     new.paused_at := app_time();
     new.pause_count := old.pause_count + 1;
-    insert into app_pauses (app_id, from_day) values (new.id, quota_day())
+    insert into app_pauses (app_id, from_day) values (new.id, day_at(app_time()))
     on conflict (app_id, from_day) do update set to_day = null;
     if new.bonus_active then
       new.bonus_active := false;

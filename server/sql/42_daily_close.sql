@@ -109,7 +109,8 @@ begin
   update profiles set quota_streak = 0 where id = p_user;
 
   if not exists (select from apps a where owner_id = any (accounts_of(p_user)) and was_open(a, p_day)) and not exists (
-    select from reports where tester_id = p_user and is_valid_report(status) and day > p_day - s.active_window_days
+    select from reports where tester_id = p_user and is_valid_report(status)
+      and day > p_day - s.active_window_days and day <= p_day
   ) then
     return 0;
   end if;
@@ -214,7 +215,7 @@ begin
     update profiles set reminded_at = due where id = member;
     continue when is_locked(member) or not (
       exists (select from apps where owner_id = member and status = 'active')
-      or exists (select from reports where tester_id = member and day > quota_day() - 14));
+      or exists (select from reports where tester_id = member and day > quota_day() - 14 and day <= quota_day()));
     quota := quota_status(member);
     missing := (quota ->> 'quota')::int - (quota ->> 'done')::int;
     if missing > 0 then

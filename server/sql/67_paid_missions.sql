@@ -120,8 +120,8 @@ language sql stable security definer set search_path = public as $$
   select exists (
     select from apps a, app_settings s
     where owner_id = p_user and (a.production_at <= app_time() - make_interval(days => vnd_prod_min_days)
-      or quota_day() - day_at(first_opened_at) - (
-        select coalesce(sum(coalesce(to_day, quota_day()) - from_day), 0) from app_pauses p where p.app_id = a.id) >= vnd_prod_min_days))
+      or day_at(app_time()) - day_at(first_opened_at) - (
+        select coalesce(sum(coalesce(to_day, day_at(app_time())) - from_day), 0) from app_pauses p where p.app_id = a.id) >= vnd_prod_min_days))
 $$;
 
 create or replace function paid_join_block(p_mission uuid, p_user profiles) returns text

@@ -9,7 +9,7 @@ import { joinCustomGroup } from './groupCalls.ts'
 import { noGroupAppText } from './GroupEligibility.tsx'
 import { useGroupMessages } from './groupMessages.ts'
 import { groupRoutePath } from './groupRules.ts'
-import { refreshAfterGroupChange } from './groupSources.ts'
+import { groupDetailProvider, refreshAfterGroupChange } from './groupSources.ts'
 import { showGroupTextDialog } from './GroupTextDialog.tsx'
 import { pickGroupApp } from './pickGroupApp.tsx'
 
@@ -62,9 +62,11 @@ export function useJoinSelfRunGroup({ fromPreview = false } = {}) {
         return
       }
       showToast(groupId === undefined ? t('Đã vào nhóm — chờ đủ người nha', 'Joined — waiting for the group to fill') : messages.full)
-      const page = groupRoutePath(groupId ?? formingId ?? group.id)
-      if (fromPreview) replace(page)
-      else void push(page)
+      const joined = groupId ?? formingId ?? group.id
+      if (!fromPreview) return void push(groupRoutePath(joined))
+      // The same page would show the preview again for as long as it is read.
+      await scope.fetch(groupDetailProvider(joined)).catch(() => undefined)
+      replace(groupRoutePath(joined))
     } catch (error) {
       showErrorToast(error)
     }
