@@ -81,7 +81,8 @@ function FormView({ appId, initial, quota }: FormViewProps) {
   }
 
   function save() {
-    setTried(state)
+    // A new object also when nothing has changed: each try leads to the fault.
+    setTried({ ...state })
     if (Object.keys(appFormErrors(state)).length === 0) void saveAppForm(form)
   }
 
