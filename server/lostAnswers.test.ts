@@ -51,6 +51,18 @@ it('does nothing twice and refuses nothing that succeeded, when a member sends a
   await sendTwice(owner, 'delete_app', { p_app: app })
 })
 
+it('answers a repeated call like the first one where members read from it what they paid or caused', async () => {
+  await db.set('block_threshold = 1')
+  const [owner, tester] = [await db.person(), await db.person({ points: 500, name_changes: 1 })]
+  const name = { p_name: 'Somebody new' }
+  expect(await db.call(tester, 'change_display_name', name)).toMatchObject({ fee: 100, points: 400 })
+  expect(await db.call(tester, 'change_display_name', name)).toMatchObject({ fee: 100, points: 400 })
+  const report = { p_app: await db.app(owner) }
+  const hidden = await db.call(tester, 'report_block', report)
+  expect(hidden).toEqual({ block_count: 1, hidden: true, deducted: true })
+  expect(await db.call(tester, 'report_block', report)).toEqual(hidden)
+})
+
 it('does the same for the council, appeals and vouching', async () => {
   const [owner, tester] = [await db.person({ points: 5000 }), await db.person({ points: 500 })]
   const app = await db.app(owner)
@@ -69,7 +81,17 @@ it('does the same for the council, appeals and vouching', async () => {
   mark.p_case = (await sendTwice(tester, 'bail_open'))?.id ?? ''
   await sendTwice(last, 'bail_judge', { ...mark, p_up: false })
   await sendTwice(helper, 'bail_gold', mark)
-  await sendTwice(helper, 'bail_contribute', { ...mark, p_points: 40 })
+  await sendTwice(helper, 'bail_contribute', { ...mark, p_points: 10 })
+  // The request may be read before the same try arrives again.
+  const moves = [['bail_judge', { p_up: true }], ['bail_gold', {}], ['bail_contribute', { p_points: 10 }]] as const
+  for (const [move, values] of moves) {
+    const tried = { ...mark, ...values, ...(move === 'bail_judge' ? {} : { p_try: crypto.randomUUID() }) }
+    const judge = others[0] ?? ''
+    await db.call(judge, move, tried)
+    const paid = [await db.points(judge), await db.call(judge, 'bail_detail', mark)]
+    await db.call(judge, move, tried)
+    expect([await db.points(judge), await db.call(judge, 'bail_detail', mark)], move).toEqual(paid)
+  }
 })
 
 it('does the same for testing groups', async () => {

@@ -46,7 +46,10 @@ declare
 begin
   select * into me from profiles where id = require_member() for no key update;
   if wish = me.display_name then
-    return jsonb_build_object('fee', 0, 'points', me.points, 'changed', false, 'display_name', wish);
+    -- The same call again, whose answer got lost, hears what the first one cost.
+    select -delta into fee from point_ledger
+    where user_id = me.id and reason = 'name_change' and note = wish and is_just_done(created_at) order by id desc limit 1;
+    return jsonb_build_object('fee', coalesce(fee, 0), 'points', me.points, 'changed', false, 'display_name', wish);
   end if;
   if length(wish) not between 3 and 24 then
     perform refuse_sentence('Tên phải từ 3 đến 24 ký tự', 'Name must be 3–24 characters');

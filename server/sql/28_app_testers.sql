@@ -44,24 +44,30 @@ create or replace function report_block(p_app uuid, p_reason text default null) 
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
-  app apps := require_tester(me, p_app);
+  app apps;
   threshold int := (select block_threshold from app_settings);
   reports_so_far int;
   is_new boolean;
   hides boolean;
-  deducted int := 0;
+  deducted boolean;
 begin
+  -- The same call again, whose answer got lost, may find the app hidden by its first report.
+  perform from apps where id = p_app for no key update;
+  is_new := not exists (select from app_blocks where app_id = p_app and reporter_id = me and is_just_done(created_at));
+  if is_new then app := require_tester(me, p_app); else select * into app from apps where id = p_app; end if;
   if app.owner_id = me or is_same_phone(me, app.owner_id) then perform refuse('forbidden'); end if;
   insert into app_blocks (app_id, reporter_id, reason) values (p_app, me, text_within(p_reason, 300))
   on conflict do nothing;
   is_new := found;
   if is_new then
     perform unmark_installed(p_app);
-    deducted := book_points(me, -1, 'test_report', 'apps', p_app::text, 'Báo không tải được · ' || app.name);
+    perform book_points(me, -1, 'test_report', 'apps', p_app::text, 'Báo không tải được · ' || app.name);
   end if;
+  deducted := exists (select from point_ledger
+    where user_id = me and reason = 'test_report' and ref_id = p_app::text and delta < 0 and is_just_done(created_at));
   select count(*) into reports_so_far from app_blocks where app_id = p_app;
   hides := reports_so_far >= threshold and app.mode = 'pool';
-  if hides then
+  if hides and app.status <> 'hidden' then
     update apps set status = 'hidden', hidden_at = app_time() where id = p_app;
     perform notify_user(app.owner_id, 'app_hidden', format('%s đang bị ẩn', app.name), format('%s is hidden', app.name),
       format('%s người báo không tải được.', reports_so_far),
@@ -72,7 +78,7 @@ begin
       format('Somebody can’t download %s', app.name), format('%s người đã báo. Bạn xem cách sửa nha.', reports_so_far),
       format('%s reported so far. See how to fix it.', reports_so_far), jsonb_build_object('route', format('/apps/%s/troubleshoot', p_app)));
   end if;
-  return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', deducted <> 0);
+  return jsonb_build_object('block_count', reports_so_far, 'hidden', hides, 'deducted', deducted);
 end
 $$;
 

@@ -32,7 +32,7 @@ create table if not exists vouch_moves (
   refunded_at timestamptz,
   created_at timestamptz not null default app_time()
 );
--- The actor has read the request since: the same once more is meant to be a second one.
+-- The actor has read the request since: the same once more is meant to be a second one, unless it is the same try.
 alter table vouch_moves add column if not exists is_seen boolean not null default false;
 create index if not exists vouch_moves_request on vouch_moves (request_id, id);
 create index if not exists vouch_moves_actor on vouch_moves (actor_id);
@@ -238,19 +238,20 @@ begin
 end
 $$;
 
--- Whether the same move was made just now by a call whose answer got lost.
+-- Whether the same move was made just now by a call whose answer got lost. Nobody has a second hammer.
 drop function if exists is_repeated_move(vouch_requests, uuid, text, int, int), is_repeated_move(vouch_requests, uuid, text, int);
 create or replace function is_repeated_move(v vouch_requests, p_actor uuid, p_kind text, p_points numeric default 0) returns boolean
 language sql stable security definer set search_path = public as $$
   select exists (
     select from vouch_moves
-    where request_id = v.id and actor_id = p_actor and kind = p_kind and points = p_points and not is_seen
+    where request_id = v.id and actor_id = p_actor and kind = p_kind and points = p_points
+      and (not is_seen or kind like 'judge%')
       and is_just_done(created_at))
 $$;
 
 -- Half a point, too, is refused in words.
-drop function if exists bail_contribute(uuid, int, int), bail_contribute(uuid, int);
-create or replace function bail_contribute(p_case uuid, p_points numeric) returns jsonb
+drop function if exists bail_contribute(uuid, int, int), bail_contribute(uuid, int), bail_contribute(uuid, numeric);
+create or replace function bail_contribute(p_case uuid, p_points numeric, p_try uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
@@ -259,7 +260,7 @@ declare
   blocks jsonb := vouch_blocks(v, me);
   paid int := case when p_points between least_points and v.need and p_points = trunc(p_points) then p_points end;
 begin
-  if is_repeated_move(v, me, 'contribute', p_points) then return vouch_record(v, me); end if;
+  if answer_of_try(me, p_try) is not null or is_repeated_move(v, me, 'contribute', p_points) then return vouch_record(v, me); end if;
   if blocks ? 'contribute_block' then
     perform refuse_sentence(blocks ->> 'contribute_block_text');
   elsif paid is null then
@@ -267,24 +268,25 @@ begin
   end if;
   perform book_points(me, -paid, 'bail_contribution', 'vouch_requests', v.id::text,
     (select display_name from profiles where id = v.user_id));
-  return move_vouch_request(v, me, 'contribute', v.need - paid, paid);
+  return answer_try(me, p_try, move_vouch_request(v, me, 'contribute', v.need - paid, paid));
 end
 $$;
 
-drop function if exists bail_gold(uuid, int);
-create or replace function bail_gold(p_case uuid) returns jsonb
+drop function if exists bail_gold(uuid, int), bail_gold(uuid);
+create or replace function bail_gold(p_case uuid, p_try uuid default null) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := require_member();
   v vouch_requests := lock_vouch_request(p_case, me);
   blocks jsonb := vouch_blocks(v, me);
 begin
-  if is_repeated_move(v, me, 'gold') then return vouch_record(v, me); end if;
+  if answer_of_try(me, p_try) is not null or is_repeated_move(v, me, 'gold') then return vouch_record(v, me); end if;
   if blocks ? 'gold_block' then
     perform refuse_sentence(vouch_block_text(blocks ->> 'gold_block', min_guarantor_points(v)));
   end if;
   perform book_gold(me, -1, 'bail_contribution', (select display_name from profiles where id = v.user_id));
-  return move_vouch_request(v, me, 'gold', ceil(v.need * (vouch_rules() ->> 'gold_percent')::numeric / 100)::int);
+  return answer_try(me, p_try,
+    move_vouch_request(v, me, 'gold', ceil(v.need * (vouch_rules() ->> 'gold_percent')::numeric / 100)::int));
 end
 $$;
 
@@ -357,5 +359,5 @@ begin
 end
 $$;
 
-grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, numeric), bail_gold(uuid),
-  bail_judge(uuid, boolean) to authenticated;
+grant execute on function bail_list(), bail_detail(text), bail_open(), bail_contribute(uuid, numeric, uuid),
+  bail_gold(uuid, uuid), bail_judge(uuid, boolean) to authenticated;

@@ -58,11 +58,11 @@ export const clearBlocks = (appId: string): Promise<unknown> => callTwiceAtMost(
 
 /** Answers what came of the points: "awarded", "device_used" or another reason for none. */
 export const reviewAppGroupProof = async (proofId: string, approve: boolean): Promise<string | undefined> =>
-  optionalText(asObject(await callTwiceAtMost('admin_review_app_group_proof', { p_proof: proofId, p_approve: approve })), 'award')
+  optionalText(asObject(await callProcedure('admin_review_app_group_proof', { p_proof: proofId, p_approve: approve })), 'award')
 
 /** Answers the points that the owner gets; below 0 those that were taken back. */
 export const reviewCompletionProof = async (proofId: string, approve: boolean, note?: string): Promise<number> =>
-  intOf(asObject(await callTwiceAtMost('admin_review_completion_proof', {
+  intOf(asObject(await callProcedure('admin_review_completion_proof', {
     p_proof: proofId, p_approve: approve, p_note: trimToNull(note),
   })), 'points')
 

@@ -105,6 +105,20 @@ it.each([
   expect(scope.peek(list)?.map(({ id }) => id)).toEqual(expected)
 })
 
+it('reads further pages only for the latest of several refreshes', async () => {
+  void inbox.loadMore(scope)
+  await answered()
+  for (const id of [6, 7, 8]) {
+    stored.unshift(id)
+    void scope.refresh(inbox)
+  }
+  expect(answers).toHaveLength(3)
+  await answered()
+  expect(answers).toHaveLength(1)
+  await answered()
+  expect(shown()).toEqual([8, 7, 6, 5])
+})
+
 it('begins anew once the new first page is there, and keeps its length when that fails', async () => {
   void inbox.loadMore(scope)
   await answered()

@@ -41,7 +41,9 @@ export function pagedSource<Item extends Listed>(
     async fetch(context) {
       const { scope } = context
       const beginsAnew = scope.get(failuresBeforeAnew) === failureCount(scope)
-      const items = await fetchAgain(context, beginsAnew ? [] : scope.peek(list) ?? [])
+      const read = Symbol(options.name)
+      scope.set(latestRead, read)
+      const items = await fetchAgain(context, beginsAnew ? [] : scope.peek(list) ?? [], () => scope.get(latestRead) === read)
       scope.set(failuresBeforeAnew, undefined)
       return items
     },
@@ -49,6 +51,8 @@ export function pagedSource<Item extends Listed>(
   const failureCount = (scope: Scope) => scope.queryClient.getQueryState(scope.get(list.query).queryKey)?.errorUpdateCount ?? 0
   /** While it is to begin anew: how many refreshes had failed before. One more, and the list stays as long as it is. */
   const failuresBeforeAnew = atom<number | undefined>(undefined)
+  /** A newer refresh takes the place of one that is still reading: that one asks for no more pages. */
+  const latestRead = atom<symbol | undefined>(undefined)
   /** The oldest entry there is, once that is known. */
   const oldest = atom<Item['id'] | undefined>(undefined)
   const hasMore = atom((get) => {
@@ -57,13 +61,15 @@ export function pagedSource<Item extends Listed>(
   })
 
   /** Page by page, as far as the list went. */
-  async function fetchAgain(context: FetchContext, held: readonly Item[], items: readonly Item[] = []): Promise<readonly Item[]> {
+  async function fetchAgain(
+    context: FetchContext, held: readonly Item[], isLatest: () => boolean, items: readonly Item[] = [],
+  ): Promise<readonly Item[]> {
     const page = await fetchPage(context, items.at(-1))
     const longer = withPage(items, page)
     const joint = isAppendOnly ? held.findIndex(({ id }) => id === page.at(-1)?.id) : -1
     if (joint >= 0) return withPage(longer, held.slice(joint + 1))
-    const goesOn = longer.length > items.length && longer.length < held.length && mayFollow(page)
-    return goesOn ? fetchAgain(context, held, longer) : longer
+    const goesOn = longer.length > items.length && longer.length < held.length && mayFollow(page) && isLatest()
+    return goesOn ? fetchAgain(context, held, isLatest, longer) : longer
   }
 
   async function loadMore(scope: Scope): Promise<void> {

@@ -15,7 +15,7 @@ export function refreshSections(scope: Scope, sections: readonly Section[], appI
   invalidateSections(scope, isMine ? [...sections, 'myApps'] : sections, appId)
 }
 
-/** A full refresh: every section, and what belongs to none of them, like favourites and leaderboards. */
+/** A full refresh: all that actions change, and what belongs to none of them, like favourites and leaderboards. */
 export const refreshAllSections = (scope: Scope, appId?: string): void =>
   invalidateSections(scope, [...allChanged, 'everything'], appId)
 

@@ -2,6 +2,7 @@ import { callProcedure } from '../backend/client.ts'
 import { callTwiceAtMost } from '../backend/lostAnswer.ts'
 import { source, sourceFamily } from '../backend/source.ts'
 import { asObject } from '../core/json.ts'
+import { randomHex } from '../core/randomHex.ts'
 import { parseVouchCase, parseVouchDetail, parseVouchList, type VouchCase, type VouchList } from './vouch.ts'
 
 const nobody: VouchList = { cases: [], mine: undefined, myStrikes: 0, canOpen: false }
@@ -24,8 +25,10 @@ const callForVouch = async (procedure: string, parameters?: Record<string, unkno
 /** For the user's strike that runs out last. */
 export const openVouchRequest = (): Promise<VouchCase> => callForVouch('bail_open')
 
-export const chipIn = ({ id }: VouchCase, points: number): Promise<VouchCase> => callForVouch('bail_contribute', { p_case: id, p_points: points })
-export const giveGoldBar = ({ id }: VouchCase): Promise<VouchCase> => callForVouch('bail_gold', { p_case: id })
+// Each try has a name: sent again, it takes nothing more.
+export const chipIn = ({ id }: VouchCase, points: number): Promise<VouchCase> =>
+  callForVouch('bail_contribute', { p_case: id, p_points: points, p_try: randomHex(16) })
+export const giveGoldBar = ({ id }: VouchCase): Promise<VouchCase> => callForVouch('bail_gold', { p_case: id, p_try: randomHex(16) })
 
 /** Never answers before the hammer has begun to fall, also when it fails. */
 export async function strikeWithHammer({ id }: VouchCase, up: boolean): Promise<VouchCase> {
