@@ -322,6 +322,19 @@ describe('a payout', () => {
     expect((await vnd(tester)).receive[0]).toMatchObject({ status: 'failed', admin_note: 'No trace of it' })
   })
 
+  it('that came late and was missed by its tester leaves the desk the screenshot', async () => {
+    const { owner, id } = await mission()
+    const { tester } = await acceptedTester(owner, id)
+    await account(tester)
+    await pass('7 days 1 minute')
+    const [due] = (await vnd(owner)).owe
+    await pass('3 days 1 minute')
+    await db.call(tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: false, p_note: 'Nothing came' })
+    await payOut(owner, [due?.id])
+    expect((await vnd(owner)).owe[0]).toMatchObject({ status: 'disputed' })
+    expect(JSON.stringify(await desk('desk_work'))).toContain(proof(owner))
+  })
+
   it('that the desk finds received ends no dispute without a word to its tester', async () => {
     const { owner, id } = await mission()
     const { tester } = await acceptedTester(owner, id)

@@ -224,8 +224,8 @@ $$;
 
 -- ---------------------------------------------------------------------------------------------- what the two sides say
 
--- Also takes what stopped being due since the owner saw it: his money is on its way. What he never saw an account for can't
--- have been paid.
+-- Also takes what stopped being due since the owner saw it: his money is on its way. A tester who has missed it meanwhile
+-- leaves the decision to the desk, which needs the screenshot. What the owner never saw an account for can't have been paid.
 create or replace function vnd_owner_mark_paid(p_payout_ids text[], p_proof_key text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -250,6 +250,8 @@ begin
       format('The owner reported a transfer of %s', vnd_text(p.amount)), 'Kiểm tra tài khoản rồi bấm "Đã nhận" nha.',
       'Check your account, then tap "Received".');
   end loop;
+  update payouts set owner_proof_key = p_proof_key, owner_paid_at = app_time()
+  where id = any (ids) and status = 'disputed' and owner_proof_key is null;
 end
 $$;
 

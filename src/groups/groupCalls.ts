@@ -13,7 +13,7 @@ export type QueueJoinResult = Awaited<ReturnType<typeof joinGroupQueue>>
 export const joinGroupQueue = async (appId: string) => parseQueueJoin(await callTwiceAtMost('join_group_queue', { p_app: appId }))
 
 export const joinStarterGroup = async (appId: string): Promise<QueueJoinResult> =>
-  parseQueueJoin(await callProcedure('group_join', { p_kind: 'mam_non', p_app: appId }))
+  parseQueueJoin(await callTwiceAtMost('group_join', { p_kind: 'mam_non', p_app: appId }))
 
 function parseQueueJoin(answer: unknown) {
   const json = asObject(answer, 'group_join')
@@ -47,9 +47,9 @@ export interface NewGroup extends GroupMinimums {
   password: string
 }
 
-/** Gives its id. The founder pays points and gems. */
+/** Gives its id. The founder pays points and gems, so it is never sent again by itself: his next tap finds what was made. */
 export async function createCustomGroup({ appId, size, title, password, ...least }: NewGroup): Promise<string> {
-  const answer = await callTwiceAtMost('create_custom_group', {
+  const answer = await callProcedure('create_custom_group', {
     p_app: appId,
     p_size: size,
     p_title: trimToNull(title),

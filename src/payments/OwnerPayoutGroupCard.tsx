@@ -14,7 +14,7 @@ import { useText } from '../ui/strings.ts'
 import { plural } from '../ui/strings/english.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
-import { overdueText } from './OwnerPayoutItem.tsx'
+import { overdueText, waitingAccountText } from './OwnerPayoutItem.tsx'
 import styles from './PayoutCards.module.css'
 import { ContactAdminButton } from './PayoutViews.tsx'
 import { bankNameOf } from './transferQr.ts'
@@ -32,7 +32,9 @@ export function OwnerPayoutGroupCard({ payouts }: { payouts: Payouts }) {
   const [first] = payouts
   const { selected, toggle } = useSelection(payouts)
   const { markPayoutsPaid, isBusy } = useMarkPayoutsPaid(selected)
-  const { account } = first
+  // Of the others only a transfer that is on its way can still be reported.
+  const due = payouts.find(({ status }) => status === 'due')
+  const account = due?.account
   const message = payoutTransferNote(selected.map(({ id }) => id))
   const amount = sumOfAmounts(selected)
   const details = account && <AccountDetails account={account} message={message} />
@@ -54,12 +56,14 @@ export function OwnerPayoutGroupCard({ payouts }: { payouts: Payouts }) {
           label={<PayoutChoice payout={payout} />}
         />
       ))}
-      <p className="body-small">
-        {t(
-          'Chuyển đúng số tiền vô tài khoản trên, chụp màn hình chuyển khoản thành công rồi bấm nút dưới. Một ảnh dùng được cho mọi khoản đã chọn.',
-          'Transfer the exact amount to the account above, take a screenshot of the successful transfer, then tap the button. One screenshot covers all selected payments.',
-        )}
-      </p>
+      {due && (
+        <p className="body-small">
+          {t(
+            'Chuyển đúng số tiền vô tài khoản trên, chụp màn hình chuyển khoản thành công rồi bấm nút dưới. Một ảnh dùng được cho mọi khoản đã chọn.',
+            'Transfer the exact amount to the account above, take a screenshot of the successful transfer, then tap the button. One screenshot covers all selected payments.',
+          )}
+        </p>
+      )}
       <Button icon={<MdUpload />} busy={isBusy} disabled={selected.length === 0} onClick={() => void markPayoutsPaid()}>
         {t(`Tải ảnh · đã chuyển ${formatVnd(amount)}`, `Upload · paid ${formatVnd(amount)}`)}
       </Button>
@@ -75,7 +79,8 @@ function PayoutChoice({ payout: { id, missionTitle, amount, status, dueAt } }: {
     <span className={styles.choice}>
       <span><span className="ellipsis">{missionTitle}</span><span className={styles.amount}>{formatVnd(amount)}</span></span>
       <span className={`body-small ${status === 'overdue' ? 'danger' : 'muted'}`}>
-        {t('Mã ', 'Code ')}{payoutCode(id)} · {status === 'overdue' ? overdueText(t) : t(`Hạn ${time}`, `Due ${time}`)}
+        {t('Mã ', 'Code ')}{payoutCode(id)} · {status === 'overdue' ? overdueText(t)
+          : status === 'waitingAccount' ? waitingAccountText(t) : t(`Hạn ${time}`, `Due ${time}`)}
       </span>
     </span>
   )

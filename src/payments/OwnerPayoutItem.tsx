@@ -42,12 +42,14 @@ export const overdueText = (t: Translate): string => t(
   'Overdue — do not transfer this amount any more. The admin pays the tester from your escrow; without enough escrow you are blocked from creating paid missions. Already transferred? Tap "Contact admin".',
 )
 
+export const waitingAccountText = (t: Translate): string => t(
+  'Tester chưa có tài khoản nhận tiền ổn định — chưa cần chuyển, tới hạn app sẽ báo.',
+  "The tester's payout account isn't stable yet — nothing to do; you'll be notified when it's due.",
+)
+
 function messageOf(t: Translate, { status, testerNote = '' }: VndPayout, { confirmDays }: VndSummary): string {
   switch (status) {
-    case 'waitingAccount': return t(
-      'Tester chưa có tài khoản nhận tiền ổn định — chưa cần chuyển, tới hạn app sẽ báo.',
-      "The tester's payout account isn't stable yet — nothing to do; you'll be notified when it's due.",
-    )
+    case 'waitingAccount': return waitingAccountText(t)
     case 'due': return ''
     case 'overdue': return overdueText(t)
     case 'ownerPaid': return t(

@@ -215,6 +215,7 @@ describe('the payments', () => {
     await change({ An: { status: 'waiting_account' }, Bo: { status: 'overdue' } })
     await screen.findByText(/Overdue — do not transfer/)
     expect(toPay()).toEqual(['An', 'Bo', 'Chi'])
+    expect(screen.getAllByText(/to the account above/), 'only for whom is still due').toHaveLength(1)
 
     fireEvent.click(screen.getAllByRole('button', { name: /^Upload/ })[0] as HTMLElement)
     await screen.findByRole('dialog')
