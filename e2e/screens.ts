@@ -182,7 +182,9 @@ export async function openScreen(page: Page, { path, press = [] }: Screen, place
 export async function waitForRest(page: Page): Promise<void> {
   await page.waitForFunction(() => {
     const { dataset } = document.documentElement
-    const isLoading = [...document.querySelectorAll('[data-loading], img')].some((part) =>
+    // The gallery of controls shows rings and placeholders for good.
+    const unfinished = location.pathname.includes('/gallery/') ? 'img' : '[data-loading], img'
+    const isLoading = [...document.querySelectorAll(unfinished)].some((part) =>
       part.checkVisibility({ visibilityProperty: true }) && !(part instanceof HTMLImageElement && part.complete))
     const now = performance.now()
     dataset.quietSince = isLoading ? String(now) : dataset.quietSince ?? String(now)
