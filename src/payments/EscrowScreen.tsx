@@ -179,7 +179,7 @@ function CancelledEscrow({ vnd, status }: { vnd: VndMissionInfo; status: string 
   const amount = formatVnd(escrowHeld)
   const lines = [
     rejectReason && t(`Admin từ chối: ${rejectReason}`, `Rejected by admin: ${rejectReason}`),
-    escrowReceived > 0 && t(`Tiền chốt đã nộp (${amount}) sẽ được admin hoàn lại.`, `The escrow paid (${amount}) will be refunded by the admin.`),
+    escrowReceived > 0 && escrowHeld > 0 && t(`Tiền chốt đã nộp (${amount}) sẽ được admin hoàn lại.`, `The escrow paid (${amount}) will be refunded by the admin.`),
   ].filter(Boolean)
   return (
     <NoteLine icon={<MdCancel />} color="var(--error)">
