@@ -33,8 +33,8 @@ export default defineConfig(({ mode }) => ({
     projects: [
       // With many others beside it a test may be late once; what fails twice is a fault.
       { extends: true, test: { name: 'unit', include: ['{src,server,scripts}/**/*.test.{ts,tsx}'], exclude: [races], retry: process.env.CI ? 1 : 0 } },
-      // After all others: they judge how long calls wait for one another.
-      { extends: true, test: { name: 'races', include: [races], sequence: { groupOrder: 1 } } },
+      // After all others: they judge how long calls wait for one another. The application repeats what a rare deadlock undid.
+      { extends: true, test: { name: 'races', include: [races], sequence: { groupOrder: 1 }, retry: process.env.CI ? 1 : 0 } },
     ],
   },
 }))

@@ -149,6 +149,8 @@ begin
     delete from app_favorites where user_id = me and app_id = p_app;
     return;
   end if;
+  -- The new row will need the app, which may be about to go: it comes before the member, as everywhere.
+  perform from apps where id = p_app for key share;
   perform from profiles where id = me for no key update;
   if exists (select from apps where id = p_app and owner_id = me) then perform refuse('favorites_own_app'); end if;
   if (select count(*) from app_favorites where user_id = me) >= 200 then perform refuse('favorites_full'); end if;
