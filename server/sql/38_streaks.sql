@@ -40,11 +40,11 @@ begin
 end
 $$;
 
--- Whether an app of the pool still lacks testers today, and the member could be one of them.
+-- Whether another one's app of the pool still lacks testers today, and the member could be one of them.
 create or replace function lacks_tester(p_app apps, p_user uuid, p_today date) returns boolean
 language plpgsql stable security definer set search_path = public as $$
 begin
-  return p_app.owner_id <> all (accounts_of(p_user)) and not is_locked(p_app.owner_id)
+  return not is_locked(p_app.owner_id)
     and not exists (select from app_blocks where app_id = p_app.id and reporter_id = p_user)
     and not exists (select from reports
       where app_id = p_app.id and tester_id = p_user and day = p_today and is_valid_report(status))
@@ -59,14 +59,15 @@ create or replace function others_lack_testers(p_app uuid, p_user uuid) returns 
 language plpgsql stable security definer set search_path = public as $$
 declare
   today date := quota_day();
+  people uuid[] := accounts_of(p_user);
 begin
   return exists (
     select from apps a
     where a.status = 'active' and a.mode = 'pool' and coalesce(a.full_day, '-infinity') < today and a.id <> p_app
-      and lacks_tester(a, p_user, today)
+      and a.owner_id <> all (people) and lacks_tester(a, p_user, today)
   ) or exists (
     select from reports r join apps a on a.id = r.app_id
     where r.day = today and r.status in ('rejected', 'invalid') and a.status = 'active' and a.mode = 'pool' and a.id <> p_app
-      and lacks_tester(a, p_user, today));
+      and a.owner_id <> all (people) and lacks_tester(a, p_user, today));
 end
 $$;

@@ -113,9 +113,9 @@ $$;
 
 create or replace function judge_rank(p_user uuid) returns int
 language sql stable security definer set search_path = public as $$
-  select coalesce((select rank from top_judges(100) where user_id = p_user),
-    greatest(least(others, 100), coalesce(leaderboard_rank('council', p_user) - 1, others)) + 1)
-  from judge_count() others where exists (select from council_judges where user_id = p_user)
+  select coalesce((select rank from top_judges(100) where user_id = p_user), (
+    select greatest(least(others, 100), coalesce(leaderboard_rank('council', p_user) - 1, others)) + 1 from judge_count() others))
+  where exists (select from council_judges where user_id = p_user)
 $$;
 
 -- Everybody who shares a phone with the member, himself included: nobody judges, helps or strikes in his own matter.

@@ -39,10 +39,9 @@ export const isUiToggleOn = (
 
 /** The sections that an action refreshes. */
 export const allChanged = ['today', 'profile', 'myApps', 'reports', 'group', 'council', 'device'] as const
-export type Changed = (typeof allChanged)[number]
 
 /** Some are refreshed by notices alone: the actions there name their sources. */
-export type Section = Changed | 'cases' | 'missions' | 'openMissions' | 'payments'
+export type Section = (typeof allChanged)[number] | 'cases' | 'missions' | 'openMissions' | 'payments'
 
 // Today tab and test reports
 

@@ -5,7 +5,7 @@ import { type AppStrings, textIn } from '../ui/strings.ts'
 import { ledgerReasonLabel } from './ledgerReason.ts'
 
 /** One change of a member's gold bars. */
-export type GoldLedgerEntry = ReturnType<typeof parseEntry>
+type GoldLedgerEntry = ReturnType<typeof parseEntry>
 
 function parseEntry(value: unknown) {
   const json = isObject(value) ? value : {}
@@ -21,7 +21,7 @@ function parseEntry(value: unknown) {
 /** A member's gold bars, and where the latest came from or went. */
 export type GoldLedger = ReturnType<typeof parseGoldLedger>
 
-export const parseGoldLedger = (json: JsonObject) => ({
+const parseGoldLedger = (json: JsonObject) => ({
   goldBars: intOf(json, 'gold_bars'),
   /** In deposit for a testing group. */
   goldHeld: intOf(json, 'gold_held'),
