@@ -30,7 +30,7 @@ export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: 
       )}
       {shown.pill && (
         <RiseAndDropNotice
-          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillReach))} place={{ left: place.left + place.width / 2, top: place.top - 6 }}
+          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillReach))} place={{ left: place.left + place.width / 2 - document.body.getBoundingClientRect().left, top: place.top - 6 }}
           onDone={() => setShown({ banner: true, pill: false })}
         >
           <RedPillToast>{strings.giftSongPlayLine(charged, playNumber)}</RedPillToast>

@@ -26,7 +26,7 @@ export function RewardCoinOverlay({ children }: { children: ReactNode }) {
       {children}
       {falling.length > 0 && (
         <ScreenLayer>
-          {falling.map(({ key, points, fall, x }) => <RewardAmountChip key={key} amount={points} fall={fall} x={x * window.innerWidth} />)}
+          {falling.map(({ key, points, fall, x }) => <RewardAmountChip key={key} amount={points} fall={fall} x={x * document.body.clientWidth} />)}
         </ScreenLayer>
       )}
     </>
