@@ -10,6 +10,7 @@ import { simulatedPhone } from './simulator/hook.ts'
 import { storePageOf } from './simulator/listing.ts'
 import { links, shares } from './simulator/messages.ts'
 import { pickPictures } from './simulator/picker.ts'
+import { placeApplication, roomForPanel, widerThanPhone } from './simulator/place.ts'
 import { push } from './simulator/push.ts'
 import { findPackage, launchPackage, phoneState, screen, type Screen } from './simulator/state.ts'
 
@@ -27,7 +28,8 @@ const launchLink = new URLSearchParams(location.search).get('link') ?? undefined
 
 window.simulatedPhone = simulatedPhone
 if (import.meta.env.MODE !== 'test') {
-  // The application comes first.
+  // The application comes first, as wide as it stays once the phone's own views are there.
+  placeApplication(widerThanPhone.matches, roomForPanel.matches)
   whenIdle(async () => (await import('./simulator/start.tsx')).showSimulatedPhone(), 2_000)
 }
 

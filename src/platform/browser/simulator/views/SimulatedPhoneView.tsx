@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { applicationPlace, handleWidth, panelWidth, type Place, placeApplication, roomForPanel, widerThanPhone } from '../place.ts'
 import { shownNotification } from '../push.ts'
 import { screen } from '../state.ts'
 import { NotificationBanner } from './NotificationBanner.tsx'
@@ -6,30 +7,13 @@ import { Panel } from './Panel.tsx'
 import { ScreenInFront } from './ScreenInFront.tsx'
 import { useObservable } from './useObservable.ts'
 
-const panelWidth = 320
-/** Of the application in any window that is wider than a phone. */
-const phoneWidth = 430
-const handleWidth = 24
 /** Over the application: as narrow as the margin of its pages. */
 const slimHandleWidth = 14
-const widerThanPhone = matchMedia(`(min-width: ${phoneWidth + handleWidth}px)`)
-const roomForPanel = matchMedia(`(min-width: ${phoneWidth + panelWidth}px)`)
 
 const useMatch = (window: MediaQueryList): boolean => useSyncExternalStore((onChange) => {
   window.addEventListener('change', onChange)
   return () => window.removeEventListener('change', onChange)
 }, () => window.matches)
-
-interface Place {
-  left: string
-  width: string
-}
-
-/** In a wide window the application is a phone, in the middle together with what stands beside it; else it fills the window. */
-function applicationPlace(isWide: boolean, isDocked: boolean): Place {
-  const whole = phoneWidth + (isDocked ? panelWidth : handleWidth)
-  return isWide ? { left: `max(0px, (100vw - ${whole}px) / 2)`, width: `${phoneWidth}px` } : { left: '0px', width: '100vw' }
-}
 
 /** The frame spans the window; only what is cut out here is seen and takes taps, the rest is the application's. */
 function visibleArea({ left, width }: Place, isWide: boolean, isDocked: boolean, hasNotification: boolean): string {
@@ -68,11 +52,7 @@ export function SimulatedPhoneView({ showArea }: { showArea: (clipPath: string) 
     showArea(isCovered || isDrawer ? 'none' : visibleArea({ left, width }, isWide, isDocked, notification !== undefined))
   }, [showArea, isCovered, isDocked, isDrawer, isWide, notification, left, width])
 
-  useLayoutEffect(() => {
-    // The transform makes the application's fixed elements keep to the phone.
-    Object.assign(document.body.style, isWide ? { width, marginLeft: left, transform: 'translate(0)' } : { width: '', marginLeft: '', transform: '' })
-    document.documentElement.style.background = isWide ? 'var(--surface-dim)' : ''
-  }, [isWide, left, width])
+  useLayoutEffect(() => placeApplication(isWide, isDocked), [isWide, isDocked])
 
   return (
     <div className="phone" data-wide={isWide} data-docked={isDocked} style={{ '--left': left, '--width': width } as CSSProperties}>
