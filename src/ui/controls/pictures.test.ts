@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { parseCloudinaryCrop } from './cloudinaryCrop.ts'
 import { photoTarget } from './NetworkPhoto.tsx'
-import { loadPicture } from './pictures.ts'
+import { keptInAnySize, loadPicture } from './pictures.ts'
 import { decodedSize, devicePixels } from './pictureSizes.ts'
 
 const address = 'https://example.com/a.jpg'
@@ -35,6 +35,22 @@ it('shows pictures in their full size when the code that shrinks them is out of 
   })
   const pictures = ['a', 'b'].map((name) => loadPicture({ address: name, cover: true }))
   expect(await Promise.all(pictures)).toEqual(['a', 'b'])
+  vi.unstubAllGlobals()
+})
+
+it('keeps what scripts may not read, once it came', async () => {
+  vi.stubGlobal('Worker', class extends EventTarget {
+    postMessage({ id }: { id: number }) {
+      setTimeout(() => this.dispatchEvent(new MessageEvent('message', { data: { id, unreadable: true } })))
+    }
+  })
+  const decode = vi.spyOn(HTMLImageElement.prototype, 'decode').mockRejectedValueOnce(new Error('No network'))
+  const icon = { address: 'https://example.com/icon.svg', width: 64, height: 64, cover: true }
+  expect(await loadPicture(icon)).toBe(icon.address)
+  expect(keptInAnySize(icon.address)).toBeUndefined()
+  await loadPicture(icon)
+  expect(keptInAnySize(icon.address)).toBe(icon.address)
+  decode.mockRestore()
   vi.unstubAllGlobals()
 })
 

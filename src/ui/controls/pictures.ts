@@ -14,7 +14,7 @@ export class PictureError extends Error {
 }
 
 const mostKept = 400
-/** Addresses of shrunk pictures, the least recently used first. */
+/** Addresses of shrunk pictures, and the own ones of those that scripts may not read, the least recently used first. */
 const kept = new Map<string, string>()
 /** By the address of each picture, the size that came last. */
 const latest = new Map<string, string>()
@@ -71,31 +71,36 @@ const inStep = (): Promise<void> => showing ??= new Promise((resolve) => {
   }, isScrolling() ? 250 : 50)
 })
 
-/** Decodes it before a view shows it. One that can't be decoded is the view's to report. */
-async function readied(url: string): Promise<string> {
+/** Decodes it before a view shows it. */
+async function decode(url: string): Promise<boolean> {
   const image = new Image()
   image.src = url
-  await image.decode().catch(() => undefined)
-  await inStep()
-  return url
+  return image.decode().then(() => true, () => false)
 }
 
 async function download(target: PictureTarget, key: string): Promise<string> {
   const answer = await inTurn(() => askWorker(target))
   if ('status' in answer) throw new PictureError(answer.status)
   // The view still can show what scripts may not read.
-  if (!('url' in answer)) return target.address
-  kept.set(key, answer.url)
-  latest.set(target.address, key)
+  const url = 'url' in answer ? answer.url : target.address
+  // One that can't be decoded is the view's to report. If it didn't arrive at all, the next view asks for it again.
+  if (await decode(url) || 'url' in answer) keep(target.address, key, url)
+  await inStep()
+  return url
+}
+
+function keep(address: string, key: string, url: string): void {
+  kept.set(key, url)
+  latest.set(address, key)
   const [oldest] = kept
-  if (kept.size > mostKept && oldest) {
-    kept.delete(oldest[0])
-    const address = oldest[0].replace(/^([^|]*\|){3}/, '')
-    if (latest.get(address) === oldest[0]) latest.delete(address)
-    const request: PictureRelease = { release: oldest[1] }
-    worker?.postMessage(request)
-  }
-  return answer.url
+  if (kept.size <= mostKept || !oldest) return
+  const [oldKey, oldUrl] = oldest
+  kept.delete(oldKey)
+  const oldAddress = oldKey.replace(/^([^|]*\|){3}/, '')
+  if (latest.get(oldAddress) === oldKey) latest.delete(oldAddress)
+  if (oldUrl === oldAddress) return
+  const request: PictureRelease = { release: oldUrl }
+  worker?.postMessage(request)
 }
 
 /** An address under which the picture is no larger than asked for. A failure isn't remembered. */
@@ -104,7 +109,7 @@ export function loadPicture(target: PictureTarget): Promise<string> {
   const key = keyOf(target)
   const url = keptPicture(key)
   if (url !== undefined) return Promise.resolve(url)
-  const promise = loading.get(key) ?? download(target, key).then(readied).finally(() => loading.delete(key))
+  const promise = loading.get(key) ?? download(target, key).finally(() => loading.delete(key))
   loading.set(key, promise)
   return promise
 }
