@@ -35,7 +35,7 @@ export function GiftChestScreen({ chestId, onClose }: GiftChestScreenProps) {
 
   const isOpen = outcome?.status === 'ok' || outcome?.status === 'opened'
   const loop = useLoopingProgress(8000, { smooth: true })
-  const size = Math.min(0.62 * window.innerWidth, 300)
+  const size = Math.min(0.62 * document.body.clientWidth, 300)
   return (
     <div className={styles.screen} data-closing={isClosing || undefined}>
       <button type="button" aria-label={t('Đóng', 'Close')} className={styles.touchArea} disabled={!isRevealed} onClick={() => setIsClosing(true)} />

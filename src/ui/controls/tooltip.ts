@@ -26,7 +26,9 @@ function show(anchor: HTMLElement, text: string): void {
   tip.showPopover?.()
   const box = anchor.getBoundingClientRect()
   const { offsetWidth: width, offsetHeight: height } = tip
-  const left = Math.min(Math.max(8, box.left + (box.width - width) / 2), innerWidth - width - 8)
+  // The window of a browser can be wider than the phone in it.
+  const screen = document.body.getBoundingClientRect()
+  const left = Math.min(Math.max(screen.left + 8, box.left + (box.width - width) / 2), screen.right - width - 8)
   const below = box.bottom + 4
   tip.style.left = `${left}px`
   tip.style.top = `${below + height > innerHeight - 8 ? box.top - height - 4 : below}px`
