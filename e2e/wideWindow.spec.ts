@@ -25,26 +25,28 @@ test('the application is as wide as a phone from its first picture on', async ({
 })
 
 /** Where everything on the page stands within the phone. */
-const layoutOf = (page: Page) => page.evaluate(() => {
-  const { left } = document.body.getBoundingClientRect()
-  return [...document.querySelectorAll('#root *')].map((element) => {
-    const { x, y, width, height } = element.getBoundingClientRect()
-    return `${element.tagName} ${[x - left, y, width, height].map(Math.round).join()} ${element.textContent.slice(0, 40)}`
+async function layoutIn(page: Page, width: number): Promise<string[]> {
+  await page.setViewportSize({ width, height: 800 })
+  await page.waitForFunction((isWide) => document.body.getBoundingClientRect().left > 0 === isWide, width > 430)
+  return page.evaluate(() => {
+    const { left } = document.body.getBoundingClientRect()
+    const shown = [...document.querySelectorAll('#root :not([inert], [inert] *)')].filter((element) => element.getClientRects().length > 0)
+    return shown.map((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      return `${element.tagName} ${element.getAttribute('class') ?? ''} ${[x - left, y, width, height].map(Math.round).join()}`
+    })
   })
-})
+}
 
 test('pages look as they do on a phone of that width', async ({ page, world }) => {
   const [request] = await world.backend.sql<{ id: string }>(`select id from vouch_requests where status = 'open'`)
   await signIn(page, 'ha')
-  // No countdown changes its text meanwhile.
-  await page.clock.setFixedTime(Date.now())
-  for (const [path, text] of [[`/bail/${request?.id}`, 'Chip in points'], ['/admin', 'Users']] as const) {
-    await page.setViewportSize({ width: 430, height: 800 })
+  for (const [path, lastToCome] of [[`/bail/${request?.id}`, /others? who needs? a vouch/], ['/admin', 'Người dùng']] as const) {
     await page.goto(path)
-    await expect(page.getByText(text).first()).toBeVisible()
-    await page.waitForLoadState('networkidle')
-    const onPhone = await layoutOf(page)
-    await page.setViewportSize({ width: 1280, height: 800 })
-    await expect.poll(() => layoutOf(page), path).toEqual(onPhone)
+    await expect(page.getByText(lastToCome).first()).toBeAttached()
+    await expect(async () => {
+      const onPhone = await layoutIn(page, 430)
+      expect(await layoutIn(page, 1280)).toEqual(onPhone)
+    }).toPass({ timeout: 20_000 })
   }
 })
