@@ -35,7 +35,7 @@ export const screens: readonly Screen[] = [
   { name: 'my-reports', who: 'linh', path: '/reports/mine' },
   { name: 'app-to-test', who: 'linh', path: '/apps/{app}' },
   { name: 'report-form', who: 'linh', path: '/apps/{app}/report' },
-  { name: 'troubleshoot', who: 'linh', path: '/apps/{app}/troubleshoot' },
+  { name: 'troubleshoot', who: 'minh', path: '/apps/{own}/troubleshoot' },
   { name: 'own-app', who: 'minh', path: '/apps/{own}' },
   { name: 'edit-app', who: 'minh', path: '/apps/{own}/edit' },
   { name: 'testers', who: 'minh', path: '/apps/{own}/testers' },
@@ -76,7 +76,7 @@ export const screens: readonly Screen[] = [
   { name: 'supreme-appeal', who: 'thao', path: '/supreme/{appeal}' },
   { name: 'vouch-list', who: 'minh', path: '/bail' },
   { name: 'vouch-request', who: 'minh', path: '/bail/{vouch}' },
-  { name: 'vouch-own', who: 'khoa', path: '/bail/{vouch}' },
+  { name: 'vouch-own', who: 'khoa', path: '/bail/{vouch}', press: [/^(Close|Đóng)$/] },
   { name: 'vouch-chip-in', who: 'linh', path: '/bail/{vouch}', press: [/^(Chip in points|Góp điểm)$/] },
   { name: 'cleanup', who: 'minh', path: '/cleanup' },
   { name: 'cleanup-own', who: 'kim', path: '/cleanup' },
@@ -105,7 +105,7 @@ export const screens: readonly Screen[] = [
   { name: 'payments-blocked', who: 'quan', path: '/vnd?tab=owe' },
   { name: 'payout-account', who: 'linh', path: '/payout-account' },
   { name: 'donate', who: 'linh', path: '/donate' },
-  { name: 'locked-member', who: 'khoa', path: '/profile' },
+  { name: 'locked-member', who: 'khoa', path: '/profile', press: [/^(Close|Đóng)$/] },
   { name: 'strike-lock', who: 'khoa', path: '/strike-lock' },
   { name: 'not-found', who: 'linh', path: '/no/such/page' },
 ]
@@ -173,12 +173,12 @@ export async function openScreen(page: Page, { path, press = [] }: Screen, place
   await page.addStyleTag({ content: 'iframe[title="Simulated phone"] { visibility: hidden }' })
   await waitForRest(page)
   for (const name of press) {
-    await page.getByRole('button', { name }).or(page.getByRole('tab', { name })).first().click()
+    await page.getByRole('button', { name }).or(page.getByRole('tab', { name })).first().tap()
     await waitForRest(page)
   }
 }
 
-/** Quiet for a moment: no placeholder and no ring in sight, and every picture there. */
+/** Quiet for thirty frames: no placeholder and no ring in sight, and every picture there. A busy machine draws them slower. */
 export async function waitForRest(page: Page): Promise<void> {
   await page.waitForFunction(() => {
     const { dataset } = document.documentElement
@@ -186,10 +186,9 @@ export async function waitForRest(page: Page): Promise<void> {
     const unfinished = location.pathname.includes('/gallery/') ? 'img' : '[data-loading], img'
     const isLoading = [...document.querySelectorAll(unfinished)].some((part) =>
       part.checkVisibility({ visibilityProperty: true }) && !(part instanceof HTMLImageElement && part.complete))
-    const now = performance.now()
-    dataset.quietSince = isLoading ? String(now) : dataset.quietSince ?? String(now)
-    const isQuiet = now - Number(dataset.quietSince) > 500
-    if (isQuiet) delete dataset.quietSince
-    return isQuiet
-  }, undefined, { polling: 100, timeout: 60_000 })
+    const quietFrames = isLoading ? 0 : Number(dataset.quietFrames ?? 0) + 1
+    dataset.quietFrames = String(quietFrames)
+    if (quietFrames > 30) delete dataset.quietFrames
+    return quietFrames > 30
+  }, undefined, { polling: 'raf', timeout: 60_000 })
 }
