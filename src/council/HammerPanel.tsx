@@ -49,7 +49,7 @@ export function HammerPanel({ need, rules, enabled, busy, statusText, onStrike, 
   )
   return (
     <section className={styles.panel}>
-      <VouchSectionHeader icon={<MdGavel />} title={t('Búa phán xử', "Judge's hammers")} trailing={<TintedPill colour="#ffd27a">Top {rules.judgeTop}</TintedPill>} />
+      <VouchSectionHeader icon={<MdGavel />} title={t('Búa phán xử', "Judge's hammers")} trailing={<TintedPill colour="255 210 122">Top {rules.judgeTop}</TintedPill>} />
       <div className={styles.hammers}>
         {hammer(hammers.blue, 5, t(
           `Búa xanh: giảm ${percent}% số điểm còn thiếu`, `Blue hammer: lower the remaining points by ${percent}%`,

@@ -88,7 +88,7 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
       // Taken up or let go in the meantime.
       if (isCharging.current !== (to === 1)) return
       const way = (performance.now() - started) / (to === 1 ? chargeLength : fallLength)
-      const level = to === 1 ? Math.min(1, from + way) : Math.max(0, from - way)
+      const level = to === 1 ? Math.min(1, from + way) : Math.max(0, from * (1 - way))
       charge.set(level)
       const third = Math.floor(3 * level)
       if (to === 1 && third > felt && third < 3) phone.giveHaptic('selectionClick')

@@ -4,6 +4,7 @@ import goldBar from '../assets/images/gold_bar.png'
 import { formatTimeDayMonth } from '../core/formats.ts'
 import { Divider } from '../ui/controls/Divider.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
+import type { Colour } from '../ui/effects/light.ts'
 import { type Translate, useText } from '../ui/strings.ts'
 import { hammers } from './JudgeHammer.tsx'
 import type { VouchMove } from './vouch.ts'
@@ -17,7 +18,7 @@ export function VouchHistorySection({ moves }: { moves: readonly VouchMove[] }) 
     <section className={styles.section}>
       <VouchSectionHeader
         icon={<MdHistory />} title={t('Lịch sử', 'History')}
-        trailing={moves.length > 0 && <TintedPill colour="rgb(255 255 255 / 54%)">{moves.length}</TintedPill>}
+        trailing={moves.length > 0 && <TintedPill {...grey}>{moves.length}</TintedPill>}
       />
       {moves.length === 0 && <p className={styles.empty}>{t('Chưa ai góp.', 'Nobody has chipped in yet.')}</p>}
       {moves.map((move, index) => (
@@ -54,7 +55,7 @@ function VouchMoveRow({ move }: { move: VouchMove }) {
         </p>
         <p className={styles.time}>{formatTimeDayMonth(createdAt)}{refundedAt && t(' · đã hoàn', ' · refunded')}</p>
       </div>
-      <TintedPill colour={changeColour(move)}>{needBefore} → {needAfter}</TintedPill>
+      <TintedPill {...changeTint(move)}>{needBefore} → {needAfter}</TintedPill>
     </div>
   )
 }
@@ -67,10 +68,13 @@ function actionText(t: Translate, { kind, points, rank = 0 }: VouchMove): string
   return kind === 'gold' ? t('góp 1 thỏi vàng', 'gave 1 gold bar') : kind
 }
 
-function changeColour({ kind, needBefore, needAfter, refundedAt }: VouchMove): string {
+const grey = { colour: '255 255 255', strength: 0.54 } as const
+
+function changeTint({ kind, needBefore, needAfter, refundedAt }: VouchMove): { colour: Colour; strength?: number } {
   const hammer = hammerOf(kind)
-  if (refundedAt) return 'rgb(255 255 255 / 54%)'
-  if (hammer) return `rgb(${hammer.colour})`
-  if (kind === 'gold') return '#ffd27a'
-  return needAfter < needBefore ? '#5bd68a' : needAfter > needBefore ? '#ff5a5a' : 'rgb(255 255 255 / 70%)'
+  if (refundedAt) return grey
+  if (hammer) return { colour: hammer.colour }
+  if (kind === 'gold') return { colour: '255 210 122' }
+  if (needAfter === needBefore) return { colour: '255 255 255', strength: 0.7 }
+  return { colour: needAfter < needBefore ? '91 214 138' : '255 90 90' }
 }

@@ -1,4 +1,5 @@
-import type { ReactElement, ReactNode } from 'react'
+import type { CSSProperties, ReactElement, ReactNode } from 'react'
+import type { Colour } from '../ui/effects/light.ts'
 import styles from './VouchParts.module.css'
 
 interface VouchSectionHeaderProps {
@@ -12,11 +13,13 @@ export const VouchSectionHeader = ({ icon, title, trailing }: VouchSectionHeader
 )
 
 interface TintedPillProps {
-  colour: string
+  colour: Colour
+  /** Of the words, from 0 to 1; the pill around them keeps its own. */
+  strength?: number
   icon?: ReactElement
   children: ReactNode
 }
 
-export const TintedPill = ({ colour, icon, children }: TintedPillProps) => (
-  <span className={styles.pill} style={{ color: colour }}>{icon}<span>{children}</span></span>
+export const TintedPill = ({ colour, strength = 1, icon, children }: TintedPillProps) => (
+  <span className={styles.pill} style={{ '--colour': colour, '--strength': strength } as CSSProperties}>{icon}<span>{children}</span></span>
 )

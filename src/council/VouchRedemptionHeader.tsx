@@ -5,6 +5,7 @@ import { observable } from '../core/observable.ts'
 import { useReducedMotion } from '../ui/activity.ts'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { easeOutCubic } from '../ui/effects/curves.ts'
+import type { Colour } from '../ui/effects/light.ts'
 import { playProgress } from '../ui/effects/progress.ts'
 import { plural } from '../ui/strings/english.ts'
 import { type Translate, useText } from '../ui/strings.ts'
@@ -13,24 +14,25 @@ import { type VouchCase, vouchProgress } from './vouch.ts'
 import { AmbientBob } from './VouchMotion.tsx'
 import styles from './VouchRedemptionHeader.module.css'
 
-const statusColours: Readonly<Record<string, string>> = { done: '#5bd68a', open: '#ff5a5a' }
+const statusColours: Readonly<Record<string, Colour>> = { done: '91 214 138', open: '255 90 90' }
 
 /** Who asks, and how much is still missing. */
 export function VouchRedemptionHeader({ request }: { request: VouchCase }) {
   const t = useText()
   const { displayName, avatarUrl, status, strikes, strikeLimit, lockedUntil, startNeed, need } = request
+  const colour = statusColours[status]
   const time = lockedUntil && formatTimeDayMonth(lockedUntil)
   const start = formatCompactCount(startNeed)
   return (
-    <section className={styles.header} style={{ '--status': statusColours[status] ?? 'rgb(255 255 255 / 54%)' } as CSSProperties}>
+    <section className={styles.header} style={{ '--status': colour ?? '255 255 255', '--strength': colour ? 1 : 0.54 } as CSSProperties}>
       <div className={styles.glow} />
       <AmbientBob phase={2.4} amplitude={3} className={styles.ring}><Avatar address={avatarUrl} name={displayName} radius={34} /></AmbientBob>
       <h2 className={styles.name}>{displayName}</h2>
       <div className={styles.pills}>
-        <TintedPill colour="#ff5a5a" icon={<MdWarningAmber />}>
+        <TintedPill colour="255 90 90" icon={<MdWarningAmber />}>
           {t(`${strikes}/${strikeLimit} cảnh báo`, `${strikes}/${strikeLimit} strikes`)}
         </TintedPill>
-        {time !== undefined && <TintedPill colour="#ffd27a" icon={<MdLock />}>{t(`Khóa tới ${time}`, `Locked until ${time}`)}</TintedPill>}
+        {time !== undefined && <TintedPill colour="255 210 122" icon={<MdLock />}>{t(`Khóa tới ${time}`, `Locked until ${time}`)}</TintedPill>}
       </div>
       {status === 'open'
         ? (

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { MdLocalFireDepartment } from 'react-icons/md'
-import { useReducedMotion } from '../activity.ts'
 import { loadOnce, ShaderView } from './ShaderView.tsx'
 import styles from './ShaderViews.module.css'
 
@@ -13,12 +12,11 @@ const longestTime = 600
 export function FlameView({ width, height, level }: { width: number; height: number; level: number }) {
   // flames side by side burn out of step
   const [phase] = useState(() => Math.random() * 27)
-  const reducedMotion = useReducedMotion()
   return (
     <span className={styles.flame} style={{ width, height }}>
       <ShaderView
         name="flame" load={loadFlame} className={styles.canvas}
-        uniforms={seconds => ({ time: [reducedMotion ? 0 : phase + (seconds % longestTime)], level: [level] })}
+        uniforms={seconds => ({ time: [seconds === 0 ? 0 : phase + (seconds % longestTime)], level: [level] })}
         fallback={<MdLocalFireDepartment size={0.75 * height} color="#F57C00" />}
       />
     </span>

@@ -1,8 +1,9 @@
-import { useCallback, useMemo } from 'react'
+import { useCallback, useMemo, useRef } from 'react'
 import { easeOutCubic } from './curves.ts'
 import { type Colour, fillRadial } from './light.ts'
 import { type Painter, Painting } from './Painting.tsx'
 import { useProgressOnce } from './progress.ts'
+import { useSize } from './useSize.ts'
 
 interface Point {
   readonly x: number
@@ -36,6 +37,8 @@ function impactPoint(pivot: Point, head: Point, direction: number, width: number
 
 /** Sparks, rings and a flash where a hammer hits. Plays once when it is shown, over its positioned parent. */
 export function HammerGlow({ pivot, head, colour, direction, onEnd }: HammerGlowProps) {
+  const place = useRef<HTMLSpanElement>(null)
+  const size = useSize(place)
   const progress = useProgressOnce(560, onEnd)
   const follows = useMemo(() => [progress], [progress])
   const paint = useCallback<Painter>((canvas, width, height) => {
@@ -70,5 +73,10 @@ export function HammerGlow({ pivot, head, colour, direction, onEnd }: HammerGlow
     }
     canvas.stroke()
   }, [progress, pivot, head, colour, direction])
-  return <Painting paint={paint} follows={follows} margin={90} sharpness={2} />
+  return (
+    <span ref={place} aria-hidden style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }}>
+      {/* The flash reaches half a hammer's width below its box. */}
+      {size && <Painting paint={paint} follows={follows} margin={Math.ceil(0.55 * size.width)} sharpness={2} />}
+    </span>
+  )
 }

@@ -111,6 +111,9 @@ function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps
     }
   }, [assets])
 
+  // What stands still may look different: without motion a candle burns evenly.
+  useEffect(() => { if (!active) draw() }, [active, uniforms])
+
   useEffect(() => {
     if (!active) return
     const started = performance.now() - 1000 * elapsed.current

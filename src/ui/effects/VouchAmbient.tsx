@@ -1,4 +1,5 @@
 import { type CSSProperties, useRef, useState } from 'react'
+import { useReducedMotion } from '../activity.ts'
 import { useSize } from './useSize.ts'
 import styles from './VouchAmbient.module.css'
 
@@ -24,7 +25,7 @@ function Chain({ from, to, unit }: ChainProps) {
   )
 }
 
-/** In units of the shorter side, around the middle of the lock. */
+/** In units of the shorter side, around the middle of the lock. The bow is as wide as its legs stand apart. */
 const Padlock = () => (
   <>
     <path
@@ -42,6 +43,8 @@ export function VouchAmbient({ animate = false, faint = false }: { animate?: boo
   const ref = useRef<HTMLDivElement>(null)
   const size = useSize(ref)
   const [isLocked, setIsLocked] = useState(!animate)
+  // For good: nothing drops later, when motion is wanted again.
+  if (useReducedMotion() && !isLocked) setIsLocked(true)
   const unit = size ? Math.min(size.width, size.height) : 0
   return (
     <div

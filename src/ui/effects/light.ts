@@ -32,14 +32,14 @@ export function keptPicture(
   return picture
 }
 
-/** A disc whose edge is blurred by `sigma`. */
+/** A disc blurred by `sigma`: a small one loses light in its middle, too. */
 export function softDisc(
   canvas: CanvasRenderingContext2D, x: number, y: number, radius: number, sigma: number, colour: Colour, opacity: number,
 ): void {
   const picture = keptPicture(`disc ${colour}`, 64, 64, (context) =>
     fillRadial(context, 32, 32, 32, [[0, colour, 1], [0.25, colour, 0.82], [0.5, colour, 0.4], [0.75, colour, 0.1], [1, colour, 0]]))
   const reach = radius + 2 * sigma
-  canvas.globalAlpha = opacity
+  canvas.globalAlpha = opacity * (1 - Math.exp(-(radius ** 2) / (2 * sigma ** 2)))
   canvas.drawImage(picture, x - reach, y - reach, 2 * reach, 2 * reach)
   canvas.globalAlpha = 1
 }

@@ -30,7 +30,6 @@ interface LoopOptions {
 export function useLoopingProgress(period: number, { smooth = false }: LoopOptions = {}): Progress {
   const [loop] = useState(() => ({ progress: observable(0), elapsed: 0 }))
   const active = useAnimationsActive()
-  const reducedMotion = useReducedMotion()
 
   useEffect(() => {
     if (!active) return
@@ -41,7 +40,6 @@ export function useLoopingProgress(period: number, { smooth = false }: LoopOptio
     })
   }, [active, smooth, period, loop])
 
-  useEffect(() => { if (reducedMotion) loop.progress.set(0) }, [reducedMotion, loop])
   return loop.progress
 }
 
