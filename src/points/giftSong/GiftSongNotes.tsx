@@ -14,6 +14,9 @@ export interface PlayedSong {
 /** What the pill takes above the face. Near the top of the screen it rises less, or nobody could read it. */
 const pillReach = 44
 
+/** Of the phone's own bar, which covers what rises into it. */
+const statusBarHeight = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--safe-top')) || 0
+
 /** Thanks under the button for a while, and above it for a moment what the play has cost. */
 export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: PlayedSong }) {
   const strings = useAppStrings()
@@ -30,7 +33,8 @@ export function GiftSongNotes({ song: { charged, playNumber, place } }: { song: 
       )}
       {shown.pill && (
         <RiseAndDropNotice
-          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillReach))} place={{ left: place.left + place.width / 2 - document.body.getBoundingClientRect().left, top: place.top - 6 }}
+          duration={2_200} rise={Math.min(56, Math.max(0, place.top - pillReach - statusBarHeight()))}
+          place={{ left: place.left + place.width / 2 - document.body.getBoundingClientRect().left, top: place.top - 6 }}
           onDone={() => setShown({ banner: true, pill: false })}
         >
           <RedPillToast>{strings.giftSongPlayLine(charged, playNumber)}</RedPillToast>
