@@ -142,4 +142,17 @@ describe('a drag over pages that turn sideways', () => {
     for (const [clientX, clientY] of steps) fireEvent.touchMove(pager, { touches: [{ clientX, clientY }] })
     expect(back).toHaveBeenCalledTimes(closed)
   })
+
+  it.each([['a page that is the only one', 'page', 1], ['a row of pictures on it', 'row', 0]])('on %s', (_, name, closed) => {
+    const back = vi.spyOn(window.history, 'back').mockReturnValue()
+    show(
+      <EdgeSwipeBack>
+        <div style={{ overflowX: 'auto' }}><p data-testid="page">page</p><div data-testid="row" style={{ overflowX: 'auto' }}>row</div></div>
+      </EdgeSwipeBack>,
+    )
+    Object.defineProperties(screen.getByTestId('row'), { scrollWidth: { value: 900 }, clientWidth: { value: 300 } })
+    fireEvent.touchStart(screen.getByTestId(name), { touches: [{ clientX: 0, clientY: 0 }] })
+    fireEvent.touchMove(screen.getByTestId(name), { touches: [{ clientX: 200, clientY: 0 }] })
+    expect(back).toHaveBeenCalledTimes(closed)
+  })
 })

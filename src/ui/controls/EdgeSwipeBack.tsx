@@ -5,10 +5,11 @@ interface Drag {
   y: number
   /** Beyond the first page, or below 0 beyond the last. */
   pulled: number
-  pager: HTMLElement | undefined
+  pager: Element
 }
 
 interface EdgeSwipeBackProps {
+  /** The pager; with a single page it doesn't scroll. */
   children: ReactNode
   /** In pixels. */
   distance?: number
@@ -25,10 +26,9 @@ export function EdgeSwipeBack({ children, distance = 48, onPastEnd }: EdgeSwipeB
 
   const start = (event: TouchEvent<HTMLElement>) => {
     const touch = event.touches[0]
-    const scrollers = sidewaysScrollers(event.target, event.currentTarget)
-    const [pager] = scrollers
+    const pager = event.currentTarget.firstElementChild
     // A row inside a page that scrolls sideways keeps its drags for itself.
-    const startsAtEdge = event.touches.length === 1 && scrollers.length <= 1
+    const startsAtEdge = pager && event.touches.length === 1 && !isInSidewaysScroller(event.target, pager)
       && (isAtStart(pager) || (onPastEnd !== undefined && isAtEnd(pager)))
     drag.current = touch && startsAtEdge ? { x: touch.clientX, y: touch.clientY, pulled: 0, pager } : undefined
   }
@@ -57,15 +57,12 @@ export function EdgeSwipeBack({ children, distance = 48, onPastEnd }: EdgeSwipeB
   )
 }
 
-const isAtStart = (scroller: HTMLElement | undefined): boolean => (scroller?.scrollLeft ?? 0) <= 0.5
-const isAtEnd = (scroller: HTMLElement | undefined): boolean =>
-  !scroller || scroller.scrollLeft >= scroller.scrollWidth - scroller.clientWidth - 0.5
+const isAtStart = ({ scrollLeft }: Element): boolean => scrollLeft <= 0.5
+const isAtEnd = ({ scrollLeft, scrollWidth, clientWidth }: Element): boolean => scrollLeft >= scrollWidth - clientWidth - 0.5
 
-function sidewaysScrollers(from: EventTarget, upTo: HTMLElement): HTMLElement[] {
-  const scrollers: HTMLElement[] = []
-  for (let element = from as HTMLElement | null; element && element !== upTo; element = element.parentElement) {
-    const canScroll = element.scrollWidth > element.clientWidth && /auto|scroll/.test(getComputedStyle(element).overflowX)
-    if (canScroll) scrollers.push(element)
+function isInSidewaysScroller(from: EventTarget, pager: Element): boolean {
+  for (let element = from as Element | null; element && element !== pager; element = element.parentElement) {
+    if (element.scrollWidth > element.clientWidth && /auto|scroll/.test(getComputedStyle(element).overflowX)) return true
   }
-  return scrollers
+  return false
 }
