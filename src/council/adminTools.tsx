@@ -1,3 +1,4 @@
+import { isOutcomeUnknown } from '../core/backendErrors.ts'
 import { pathTo } from '../core/paths.ts'
 import { DialogBody } from '../ui/controls/DialogBody.tsx'
 import { useDialogs } from '../ui/controls/dialogs.tsx'
@@ -16,8 +17,12 @@ export function useAdminTools(refreshBoard: () => Promise<void>) {
   const dialogs = useDialogs()
   const { push } = useNavigation()
   const isMounted = useIsMounted()
-  const { showToast } = useToast()
-  const { run, isBusy } = useBusyAction()
+  const { showToast, showErrorToast } = useToast()
+  const { run, isBusy } = useBusyAction((error) => {
+    showErrorToast(error)
+    // The call may have arrived.
+    if (isOutcomeUnknown(error)) void refreshBoard()
+  })
 
   async function openCouncilTrapFlow() {
     const chosen = await dialogs.open<{ answer: boolean | null }>((close) => <CouncilTrapChoiceDialog onChoose={(answer) => close({ answer })} />)

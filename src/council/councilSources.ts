@@ -1,5 +1,5 @@
 import { callProcedure } from '../backend/client.ts'
-import { callTwiceAtMost } from '../backend/lostAnswer.ts'
+import { callTwiceAtMost, orFindDone } from '../backend/lostAnswer.ts'
 import { source, sourceFamily } from '../backend/source.ts'
 import { asObject } from '../core/json.ts'
 import { type CouncilCase, parseCouncilCase, parseCouncilCaseDetail, parseCouncilCaseList, parseCouncilLeaderboard } from './councilCase.ts'
@@ -40,10 +40,12 @@ export async function castCouncilVote(caseId: string, duplicate: boolean, note =
 
 /** None: somebody else had closed it. */
 export async function closeCouncilCaseNow(caseId: string): Promise<CouncilCase | undefined> {
-  const answer = await callProcedure('admin_close_council_case', { p_case: caseId })
+  const close = () => callProcedure('admin_close_council_case', { p_case: caseId })
+  // After a lost answer it is closed either way: the case tells how.
+  const answer = await orFindDone(close(), async () => await close() ?? callProcedure('council_case', { p_case: caseId }))
   return answer === null ? undefined : parseCouncilCase(asObject(answer, 'admin_close_council_case'))
 }
 
 /** Null takes the side on which most votes of late were. */
 export const openCouncilTrapCase = async (answer: boolean | null): Promise<CouncilCase> =>
-  parseCouncilCase(asObject(await callProcedure('admin_open_council_trap', { p_answer: answer }), 'admin_open_council_trap'))
+  parseCouncilCase(asObject(await callTwiceAtMost('admin_open_council_trap', { p_answer: answer }), 'admin_open_council_trap'))

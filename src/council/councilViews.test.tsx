@@ -66,6 +66,24 @@ it('groups what is to judge, and opens a case with its whole list', async () => 
   expect(await screen.findByText('You lost −5')).toBeDefined()
 })
 
+it('tells how a case ended when the answer to its closing got lost', async () => {
+  showView(<CouncilBoardScreen />, { answers: {
+    council_cases_for_me: [], admin_council_cases: [open], my_status: { ...profile, is_admin: true }, supreme_cases_for_me: [], bail_list: {},
+    admin_close_council_case: () => {
+      if (callsOf('admin_close_council_case').length === 1) throw new NetworkError('gone')
+      return null
+    },
+    council_case: { ...open, is_open: false, verdict: 'ok' },
+  } })
+  fireEvent.click(await button('Admin'))
+  fireEvent.click(await screen.findByRole('menuitem', { name: 'Show all (admin)' }))
+  fireEvent.click(screen.getByRole('tab', { name: /To judge/ }))
+  fireEvent.click(await button('Close now (admin)'))
+  fireEvent.click(await button('Close case'))
+  expect(await screen.findByText('Verdict: Not duplicate')).toBeDefined()
+  expect(callsOf('admin_close_council_case')).toHaveLength(2)
+})
+
 describe('evidence', () => {
   const show = (json: object, showsRaw = false) => showView(
     <CouncilEvidenceView detail={parseCouncilCaseDetail({ id: 'c', day: '2026-03-03', ...json })} showsRaw={showsRaw} onShowRaw={vi.fn()} showsPairedCase />,
