@@ -268,7 +268,8 @@ begin
   end if;
   perform book_points(me, -paid, 'bail_contribution', 'vouch_requests', v.id::text,
     (select display_name from profiles where id = v.user_id));
-  return answer_try(me, p_try, move_vouch_request(v, me, 'contribute', v.need - paid, paid));
+  perform answer_try(me, p_try, 'true');
+  return move_vouch_request(v, me, 'contribute', v.need - paid, paid);
 end
 $$;
 
@@ -285,8 +286,8 @@ begin
     perform refuse_sentence(vouch_block_text(blocks ->> 'gold_block', min_guarantor_points(v)));
   end if;
   perform book_gold(me, -1, 'bail_contribution', (select display_name from profiles where id = v.user_id));
-  return answer_try(me, p_try,
-    move_vouch_request(v, me, 'gold', ceil(v.need * (vouch_rules() ->> 'gold_percent')::numeric / 100)::int));
+  perform answer_try(me, p_try, 'true');
+  return move_vouch_request(v, me, 'gold', ceil(v.need * (vouch_rules() ->> 'gold_percent')::numeric / 100)::int);
 end
 $$;
 
