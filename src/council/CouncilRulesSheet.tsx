@@ -24,7 +24,7 @@ function CouncilRulesSheet({ onClose }: { onClose: (wantsAll: boolean) => void }
   const t = useText()
   return (
     <DialogBody
-      isText title={<span className={styles.title}><MdGavel />{t('Luật Hội đồng', 'Council rules')}</span>}
+      isText picture={<CandleLightView />} title={<span className={styles.title}><MdGavel />{t('Luật Hội đồng', 'Council rules')}</span>}
       actions={(
         <>
           <Button kind="text" icon={<MdMenuBook />} onClick={() => onClose(true)}>{t('Xem luật đầy đủ', 'Full rules')}</Button>
@@ -32,7 +32,6 @@ function CouncilRulesSheet({ onClose }: { onClose: (wantsAll: boolean) => void }
         </>
       )}
     >
-      <CandleLightView />
       <p className={styles.rules}>{t(rules.vi, rules.en)}</p>
       <p className={styles.note}>
         {t(

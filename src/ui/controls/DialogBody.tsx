@@ -8,6 +8,8 @@ export const DialogTitleContext = createContext<string | undefined>(undefined)
 interface DialogBodyProps {
   title?: ReactNode
   icon?: ReactNode
+  /** Stands above the title, which then scrolls with the text. */
+  picture?: ReactNode
   children?: ReactNode
   /** The buttons, the most likely one last. */
   actions?: ReactNode
@@ -18,17 +20,19 @@ interface DialogBodyProps {
 }
 
 /** What stands in a dialog or a sheet: a title, content that scrolls, buttons that stay. */
-export function DialogBody({ title, icon, children, actions, flush = false, isText = false }: DialogBodyProps) {
+export function DialogBody({ title, icon, picture, children, actions, flush = false, isText = false }: DialogBodyProps) {
   const titleId = useContext(DialogTitleContext)
+  const heading = title !== undefined && <h2 id={titleId} className={styles.title}>{title}</h2>
   return (
     <div className={styles.body}>
       {icon !== undefined && <div className={styles.icon}>{icon}</div>}
-      {title !== undefined && <h2 id={titleId} className={styles.title}>{title}</h2>}
+      {picture === undefined && heading}
       {children !== undefined && (
         <div
           id={title === undefined ? titleId : undefined} className={clsx(styles.content, flush && styles.flush)}
           {...(isText && { role: 'region', tabIndex: 0, 'aria-labelledby': titleId })}
         >
+          {picture !== undefined && <>{picture}{heading}</>}
           {children}
         </div>
       )}
