@@ -70,7 +70,7 @@ function CommunityLinkButton({ group: { logo, name, vi, en, address } }: { group
   const openCommunityLink = useOpenExternalLink()
   return (
     <button type="button" title={t(vi, en)} aria-label={t(vi, en)} className={`pressable ${styles.group}`} onClick={() => void openCommunityLink(address)}>
-      <img src={logo} alt="" width={20} height={20} /><span className="ellipsis">{name}</span>
+      <img src={logo} alt="" width={20} height={20} /><span className={styles.name}>{name}</span>
     </button>
   )
 }
