@@ -103,7 +103,7 @@ function VotesProgress({ case: { votesTotal, votesToClose, closesAt } }: { case:
   return (
     <div className={styles.progress}>
       <span aria-hidden className={styles.bar}><span style={{ width: `${100 * share}%` }} /></span>
-      <span className="label-medium">{t(`${votesTotal}/${votesToClose} người`, `${votesTotal}/${votesToClose} voters`)}</span>
+      <span className={styles.fact}>{t(`${votesTotal}/${votesToClose} người`, `${votesTotal}/${votesToClose} voters`)}</span>
       {closesAt && (
         <Tooltip text={formatTimeDayMonth(closesAt)}>
           <span className={clsx(styles.countdown, isClosingSoon(closesAt) && styles.urgent)}>
@@ -134,7 +134,7 @@ function MyPart({ case: each, isActive }: { case: CouncilCase; isActive: boolean
   const isTie = isTieCase(each)
   if (isActive || (!isTie && myVoteCorrect === undefined)) {
     const side = sideLabel(t, each, myVote)
-    return <ThirdLine><span className="label-medium">{t(`Bạn chọn: ${side}`, `Your vote: ${side}`)}</span></ThirdLine>
+    return <ThirdLine><span className={styles.fact}>{t(`Bạn chọn: ${side}`, `Your vote: ${side}`)}</span></ThirdLine>
   }
   const { muted, won, alert } = caseColors
   return (

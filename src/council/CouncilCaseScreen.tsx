@@ -12,10 +12,11 @@ import { TabPages } from '../ui/controls/TabPages.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
 import { CouncilAdminReviewCard, CouncilCaseHeaderCard, CouncilResultCard } from './CaseCards.tsx'
-import { CouncilAppBarTitle } from './CouncilAppBarTitle.tsx'
+import { CouncilCaseAppBarTitle } from './CouncilAppBarTitle.tsx'
 import { type CouncilCase, type CouncilCaseDetail, isAwaitingAdmin, isTieCase } from './councilCase.ts'
 import { CouncilEvidenceView } from './CouncilEvidenceView.tsx'
 import { councilCaseProvider, councilCasesForMeProvider } from './councilSources.ts'
+import styles from './CouncilCaseScreen.module.css'
 import { CouncilVotePanel } from './CouncilVotePanel.tsx'
 import { MissionDisputeEvidence, ProductionProofEvidence } from './DisputeEvidence.tsx'
 import { SupremeAppealCard } from './SupremeAppealCard.tsx'
@@ -54,7 +55,7 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
   )
   return (
     <Page
-      scrollsItself title={<CouncilAppBarTitle />}
+      scrollsItself title={<CouncilCaseAppBarTitle />}
       actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadCouncilCase()} />}
     >
       {caseIds === undefined ? pages : (
@@ -77,9 +78,9 @@ function CasePage({ caseId, busy, onVote, onReload, showsRaw, onShowRaw }: CaseP
   const detail = useSource(councilCaseProvider(caseId))
   return (
     <PullToRefresh onRefresh={onReload}>
-      <AsyncView value={detail}>
+      <AsyncView value={{ ...detail, retry: () => void onReload() }}>
         {(loaded) => (
-          <Content gap={8}>
+          <Content gap={12} className={styles.case}>
             <CouncilCaseHeaderCard case={loaded.case} refAppName={loaded.refAppName} />
             <FoldingRows>
               {loaded.case.isOpen

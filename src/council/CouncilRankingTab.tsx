@@ -122,7 +122,7 @@ function CouncilPodiumPlace({ entry, rank, height, color }: CouncilPodiumPlacePr
         <span className={styles.medal}><RankMedal rank={rank} size={24} /></span>
       </span>
       <MemberName id={userId} name={displayName} isMe={isMe} lines={2} className={isMe ? styles.me : styles.other} />
-      <b className="accent">{t(`${wins} thắng`, `${wins} won`)}</b>
+      <b className={`accent ${styles.wins}`}>{t(`${wins} thắng`, `${wins} won`)}</b>
       <span className="body-small muted two-lines">{t(`${losses} thua · ${ties} hòa`, `${losses} lost · ${ties} tie`)}</span>
       <span className={styles.block} style={{ height }}>{rank}</span>
     </div>

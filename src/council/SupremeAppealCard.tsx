@@ -58,7 +58,7 @@ function appealState(t: Translate, { supremeOpen, supremeOutcome }: AppealInfo):
 function AppealBlock({ info: { block, deposit } }: { info: AppealInfo }) {
   const t = useText()
   return (
-    <Card>
+    <Card className={styles.block}>
       <NoteLine icon={<MdAccountBalance />} color={caseColors.muted}>
         {block === 'points'
           ? t(`Cần ${deposit} điểm để đặt cọc kiện lên Tối cao.`, `You need ${deposit} points to stake an appeal to the Supreme Council.`)
@@ -140,7 +140,7 @@ function AppealDialog({ info: { deposit, win, myStrike }, onClose }: { info: App
         )}
       </p>
       <TextField
-        multiline rows={3} value={text} onChange={setText} maxLength={500}
+        multiline rows={2} maxRows={5} value={text} onChange={setText} maxLength={500}
         label={t('Lý do kiện (bắt buộc)', 'Reason for the appeal (required)')}
         hint={t('Vì sao kết luận này sai? Hội đồng Tối cao sẽ đọc.', 'Why is this verdict wrong? The Supreme Council will read it.')}
       />

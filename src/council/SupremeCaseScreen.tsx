@@ -13,10 +13,12 @@ import { useText } from '../ui/strings.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { useIsMounted } from '../ui/useIsMounted.ts'
 import { caseColors } from './caseStatus.tsx'
+import styles from './CouncilCaseScreen.module.css'
 import { CouncilEvidenceView } from './CouncilEvidenceView.tsx'
 import { CouncilRulesButton } from './CouncilRulesSheet.tsx'
 import { councilCaseProvider } from './councilSources.ts'
 import { MissionDisputeEvidence } from './DisputeEvidence.tsx'
+import evidence from './Evidence.module.css'
 import { SupremeBallot, SupremeCaseSummaryCard, SupremeVerdictCard } from './SupremeCards.tsx'
 import { type SupremeCase, supremeOutcomeLabel, supremeSideLabel } from './supremeCase.ts'
 import { castSupremeVote, supremeCaseProvider, supremeCasesForMeProvider } from './supremeSources.ts'
@@ -35,7 +37,7 @@ export function SupremeCaseScreen({ appealId }: { appealId: string }) {
     <Page title={t('Hội đồng Tối cao', 'Supreme Council')} actions={<CouncilRulesButton />} onRefresh={refreshSupremeCase}>
       <AsyncView value={detail}>
         {(appeal) => (
-          <Content gap={12}>
+          <Content gap={12} className={styles.case}>
             <SupremeCaseSummaryCard appeal={appeal} />
             {appeal.isOpen
               ? <SupremeBallot appeal={appeal} busy={isVoting} onVote={(duplicate) => void voteOnSupremeCase(appeal, duplicate)} />
@@ -88,7 +90,7 @@ function AppealedCaseEvidence({ caseId }: { caseId: string }) {
   const [showsRaw, setShowsRaw] = useState(false)
   const detail = useSource(councilCaseProvider(caseId))
   return (
-    <section>
+    <section className={evidence.evidence}>
       <h2 className="title-medium">{t('Bằng chứng vụ gốc', 'Evidence from the original case')}</h2>
       {detail.data === undefined && detail.error !== undefined
         ? (

@@ -38,7 +38,7 @@ export function IconButton({
       {...tooltipProps(tooltip ?? label)}
     >
       {busy
-        ? <ProgressRing size={22} stroke={2} />
+        ? <ProgressRing size={20} stroke={2} />
         : <Badge value={badge} color={badgeColor}>{icon}</Badge>}
     </button>
   )
