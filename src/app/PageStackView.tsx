@@ -15,15 +15,22 @@ export function PageStackView({ stack }: { stack: PageStack }) {
   const [firstKey] = useState(pages[0]?.key)
   useEffect(() => phone.onBackButton(stack.back), [stack])
   return pages.map((page, index) => (
-    <StackedPage key={page.key} stack={stack} page={page} onTop={index === pages.length - 1} entering={page.key !== firstKey} />
+    <StackedPage
+      key={page.key} stack={stack} page={page} onTop={index === pages.length - 1}
+      entering={page.key === firstKey ? undefined : hasSameTitle(page, pages[index - 1]) ? 'below-title' : 'whole'}
+    />
   ))
 }
+
+/** Between the council's board and a case the title stays in its place. */
+const hasSameTitle = (...pages: (Page | undefined)[]): boolean => pages.every((page) => page?.location.path.startsWith('/council'))
 
 interface StackedPageProps {
   stack: PageStack
   page: Page
   onTop: boolean
-  entering: boolean
+  /** What of it moves. */
+  entering: 'whole' | 'below-title' | undefined
 }
 
 const StackedPage = memo(function StackedPage({ stack, page, onTop, entering }: StackedPageProps) {
@@ -31,7 +38,7 @@ const StackedPage = memo(function StackedPage({ stack, page, onTop, entering }: 
   const visible = useIsVisible() && onTop
   const focusReturn = useFocusReturn(onTop)
   return (
-    <div {...focusReturn} className={clsx('late-taps', styles.page)} data-entering={entering || undefined} data-beneath={!onTop || undefined} inert={!onTop}>
+    <div {...focusReturn} className={clsx('late-taps', styles.page)} data-entering={entering} data-beneath={!onTop || undefined} inert={!onTop}>
       <VisibleContext value={visible}>
         <NavigationContext value={navigation}>
           <DialogHost><PageView page={page} /></DialogHost>

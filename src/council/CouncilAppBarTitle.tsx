@@ -8,7 +8,7 @@ import { supremeCasesForMeProvider } from './supremeSources.ts'
 export function CouncilAppBarTitle({ room }: { room?: number }) {
   const t = useText()
   return (
-    <div data-stays style={{ containerType: 'inline-size', marginRight: room }}>
+    <div style={{ containerType: 'inline-size', marginRight: room }}>
       <h1 className="title-medium two-lines" style={{ fontSize: 'min(1rem, 22px, 14cqi)' }}>
         {t('Hội đồng Người Phán Xử', 'Judgement council')}
       </h1>
