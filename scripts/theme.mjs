@@ -44,6 +44,7 @@ function buildAppTheme(brightness, options = {}) {
     successContainer: dark ? 'rgb(27 94 32 / 60%)' : '#e8f5e9',
     gold: dark ? '#ffd54f' : '#ffa000',
     goldText: dark ? '#ffd54f' : '#a85a00',
+    primaryText: scheme.primary,
     ...options.button,
     ...options.parts,
   }
@@ -72,6 +73,8 @@ const escrowLight = buildAppTheme('light', {
   },
   page: '#faf8f3', inputFill: '#ffffff', inputBorder: '#ddd2b8',
   button: { ...goldButton, buttonDisabled: '#ece6da', onButtonDisabled: '#a39985' },
+  // As text its gold needs a darker tone.
+  parts: { primaryText: '#856515' },
 })
 
 const escrowDark = buildAppTheme('dark', {

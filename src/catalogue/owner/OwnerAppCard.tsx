@@ -47,7 +47,7 @@ export function OwnerAppCard({ app }: { app: AppListing }) {
         <InfoChip icon={<MdDownloadDone />} label={t(`${installCount} đã cài`, `${installCount} installed`)} />
         <InfoChip icon={<MdToday />} label={t(`${testersToday} test hôm nay`, `${testersToday} tested today`)} />
         {pendingReviews > 0 && (
-          <InfoChip icon={<Badge value={pendingReviews} color="#e53935" />} label={t('chờ duyệt', 'pending review')} />
+          <InfoChip icon={<span className={styles.waiting}><Badge value={pendingReviews} /></span>} label={t('chờ duyệt', 'pending review')} />
         )}
         <BonusChip app={app} />
         <ProofChip app={app} />
