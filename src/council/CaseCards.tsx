@@ -24,12 +24,10 @@ export function CouncilCaseHeaderCard({ case: each, refAppName }: { case: Counci
     <Card>
       <div className={styles.head}>
         <Avatar address={each.testerAvatar} name={each.testerName} radius={20} />
-        <div className={styles.names}>
-          <h2 className="title-medium">{councilCaseWhoLabel(t, each)}</h2>
-          <button type="button" className={`pressable accent ${styles.subject}`} onClick={() => void push(pathTo('/apps/:id', { id: each.appId }))}>
-            {subjectText(t, each)}
-          </button>
-        </div>
+        <h2 className="title-medium">{councilCaseWhoLabel(t, each)}</h2>
+        <button type="button" className={`pressable accent ${styles.subject}`} onClick={() => void push(pathTo('/apps/:id', { id: each.appId }))}>
+          {subjectText(t, each)}
+        </button>
         <span className={styles.status} style={{ color: status.color }}>{status.icon}{status.label}</span>
       </div>
       <p className={`muted ${styles.council}`}>{councilLineText(t, each, refAppName)}</p>
