@@ -88,7 +88,7 @@ export const openMemoryDatabase = async (options: { demo: boolean }): Promise<Da
 /** A database in memory with all rules. Its first state is kept as a file, so that the next one opens fast. */
 export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlite> {
   const files = [...ruleFiles(), ...(demo ? sqlFiles('demo') : [])]
-  const noon = demo ? nextNoon() : undefined
+  const noon = demo ? noonOfQuotaDay() : undefined
   const snapshot = join(snapshots, `${fingerprint(files, noon)}.tar`)
   const isKept = existsSync(snapshot)
   const pglite = await PGlite.create(isKept ? { extensions, loadDataDir: blobOf(readFileSync(snapshot)) } : settings)
@@ -100,9 +100,12 @@ export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlit
   return pglite
 }
 
-/** In Vietnam, where the demo community lives: whoever tries it out for an hour meets no end of a day. */
-function nextNoon(): string {
-  const day = new Date(Date.now() + 19 * 3_600_000).toISOString().slice(0, 10)
+/**
+ * In Vietnam, where the demo community lives: whoever tries it out for an hour meets no end of a day. It is the noon of the
+ * present quota day, which phones tell by their own clocks.
+ */
+function noonOfQuotaDay(): string {
+  const day = new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10)
   return `${day} 05:00Z`
 }
 
