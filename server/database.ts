@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { PGlite } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
+import { todayQuotaDayKey } from '../src/core/formats.ts'
 import { hashPassword } from './auth/passwords.ts'
 
 export const demoPassword = 'quorvel12'
@@ -104,10 +105,7 @@ export async function preparedPGlite({ demo }: { demo: boolean }): Promise<PGlit
  * In Vietnam, where the demo community lives: whoever tries it out for an hour meets no end of a day. It is the noon of the
  * present quota day, which phones tell by their own clocks.
  */
-function noonOfQuotaDay(): string {
-  const day = new Date(Date.now() + 4 * 3_600_000).toISOString().slice(0, 10)
-  return `${day} 05:00Z`
-}
+const noonOfQuotaDay = (): string => `${todayQuotaDayKey()} 05:00Z`
 
 /** Gives the bytes in one piece; Node's own blobs take a second for the many small ones that they copy. */
 const blobOf = (bytes: Buffer): Blob => Object.assign(new Blob(), { arrayBuffer: async () => bytes.buffer })
