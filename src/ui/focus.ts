@@ -14,10 +14,10 @@ function focusTitle(view: HTMLElement | null): void {
   title.focus({ preventScroll: true })
 }
 
-/** For whatever holds a page's title, which gets the focus when the page opens. */
-export function useTitleFocus<View extends HTMLElement>() {
+/** For whatever holds a page's title, which gets the focus when the page opens, and whenever the view shows something else. */
+export function useTitleFocus<View extends HTMLElement>(shown?: string) {
   const view = useRef<View>(null)
-  useEffect(() => focusTitle(view.current), [])
+  useEffect(() => focusTitle(view.current), [shown])
   return view
 }
 
