@@ -1,12 +1,13 @@
 import { clsx } from 'clsx'
 import { useAtomValue } from 'jotai'
-import { type ReactNode, useId, useState } from 'react'
+import { useId } from 'react'
 import { MdCheck, MdExpandLess, MdExpandMore, MdHourglassTop, MdOpenInNew, MdOutlineGroups, MdRefresh } from 'react-icons/md'
 import { communityGroupName } from '../backend/config.ts'
 import { useScope } from '../backend/scope.ts'
 import { onboardingStepPoints, type UserProfile, userProfileProvider } from '../backend/userProfile.ts'
 import { Button } from '../ui/controls/Button.tsx'
 import { CollapsiblePanel } from '../ui/controls/CollapsiblePanel.tsx'
+import { FoldedText } from '../ui/controls/FoldedText.tsx'
 import { tooltipProps } from '../ui/controls/tooltip.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
@@ -43,16 +44,6 @@ export function GoogleGroupGateCard({ profile }: { profile: UserProfile }) {
   )
 }
 
-/** Two lines of it leave room for the apps below; a tap shows the rest. */
-function Explanation({ children }: { children: ReactNode }) {
-  const [isWhole, setIsWhole] = useState(false)
-  return (
-    <button type="button" aria-expanded={isWhole} className={clsx('pressable', styles.explanation)} onClick={() => setIsWhole(!isWhole)}>
-      <span className={clsx(!isWhole && 'two-lines')}>{children}</span>
-    </button>
-  )
-}
-
 function JoinNote() {
   const t = useText()
   const { push } = useNavigation()
@@ -61,12 +52,12 @@ function JoinNote() {
   const points = onboardingStepPoints.group
   return (
     <>
-      <Explanation>
+      <FoldedText className={styles.explanation}>
         {t(
           `Mọi app test đều phát qua nhóm ${communityGroupName}. Chưa là thành viên thì Play Store không cho tải app của cộng đồng. Tham gia bằng đúng email Google bạn dùng trên Play, hệ thống tự đối chiếu và cộng +${points} điểm.`,
           `Every test app is distributed through the ${communityGroupName} group. Until you are a member, the Play Store will not let you download community apps. Join with the same Google email you use on Play — the system verifies it automatically and adds +${points} points.`,
         )}
-      </Explanation>
+      </FoldedText>
       <div className={styles.buttons}>
         <JoinButton disabled={isBusy()} />
         <Button
@@ -89,14 +80,14 @@ function CheckingNote({ address }: { address: string }) {
   const { run, isBusy } = useBusyAction()
   return (
     <>
-      <Explanation>
+      <FoldedText className={styles.explanation}>
         {t('Hệ thống đang kiểm tra ', 'The system is checking whether ')}
         <b>{address}</b>
         {t(
           ' đã tham gia nhóm Google Group chưa. Hãy chắc chắn bạn đã nhấn nút "Tham gia nhóm Google Group".',
           ' has joined the Google Group. Make sure you tapped the "Join the Google Group" button.',
         )}
-      </Explanation>
+      </FoldedText>
       <div className={styles.buttons}>
         <JoinButton disabled={isBusy()} />
         <Button

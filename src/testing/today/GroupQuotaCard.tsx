@@ -6,6 +6,7 @@ import { useQuotaExplanation } from '../../quota/QuotaNotices.tsx'
 import type { AppListing } from '../../records/appListing.ts'
 import type { DailyQuotaStatus } from '../../records/dailyQuotaStatus.ts'
 import { Card } from '../../ui/controls/Card.tsx'
+import { FoldedText } from '../../ui/controls/FoldedText.tsx'
 import { GemGlyphText, gemGlyph } from '../../ui/controls/GlyphText.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { LinearProgress } from '../../ui/controls/Progress.tsx'
@@ -50,9 +51,9 @@ export function GroupQuotaCard({ status, groupApps, gems }: GroupQuotaCardProps)
       {perGem === undefined
         ? <LinearProgress label={title} value={quota === 0 ? 0 : done / quota} />
         : <GemProgress reports={towardsGem} perGem={perGem} />}
-      <p className={styles.line}>
+      <FoldedText className={styles.line}>
         <GemGlyphText text={quotaLine({ isMet, mode, quota, gems, installed: groupApps.filter((app) => app.installedByMe).length }, t)} />
-      </p>
+      </FoldedText>
     </Card>
   )
 }
