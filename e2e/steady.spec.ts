@@ -33,6 +33,74 @@ test('a second tap on "Accept" answers nothing that nobody has seen', async ({ p
   await expect.poll(() => answered).toBe(2)
 })
 
+const adminDecisions = [
+  { path: '/admin/completion-proofs', list: 'admin_completion_proofs', button: 'Duyệt (+10)' },
+  { path: '/admin/app-proofs', list: 'admin_app_group_proofs', button: 'Duyệt (+15)' },
+  { path: '/admin/glow', list: 'admin_glow_list', button: 'Duyệt' },
+  { path: '/admin/glow', list: 'admin_glow_list', button: 'Bỏ quyết định' },
+  { path: '/admin/bug-reports', list: 'admin_bug_reports', button: 'Đã xử lý', confirmation: 'Xong' },
+  { path: '/admin/blocks', list: 'admin_block_reports', button: 'Xóa báo & mở lại', confirmation: 'Xóa & mở lại' },
+]
+
+test('what an administrator has decided offers nothing more, and makes room without a jump', async ({ page }) => {
+  test.slow()
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.clock.install()
+  await signIn(page, 'ha')
+  let writes = 0
+  page.on('request', (request) => { if (/\/rpc\/admin_(review|glow_review|set|clear)/.test(request.url())) writes++ })
+  for (const { path, list, button, confirmation } of adminDecisions) {
+    await test.step(`${path}: ${button}`, async () => {
+      writes = 0
+      await page.goto(path)
+      const decision = page.getByRole('main').getByRole('button', { name: button, exact: true }).first()
+      await decision.scrollIntoViewIfNeeded()
+      const next = await decision.evaluateHandle((element) => {
+        let row: Element | null = element
+        while (row?.parentElement && getComputedStyle(row.parentElement).display !== 'contents') row = row.parentElement
+        return row?.nextElementSibling
+      })
+      const topOfNext = () => next.evaluate((row) => row && Math.round(row.getBoundingClientRect().top))
+      const { x, y, width, height } = await decision.boundingBox() ?? { x: 0, y: 0, width: 0, height: 0 }
+      const tap = () => page.mouse.click(x + width / 2, y + height / 2)
+      const dialog = page.getByRole('dialog')
+      const expectNothingMore = async () => {
+        await expect(dialog).toHaveCount(0)
+        for (const _ of [1, 2]) {
+          await tap()
+          expect(await dialog.count()).toBe(0)
+        }
+        expect(writes).toBe(1)
+      }
+
+      let release = () => {}
+      const isReleased = new Promise<void>((done) => { release = done })
+      await page.route(`**/rpc/${list}`, async (route) => {
+        await isReleased
+        await route.continue()
+      })
+      await tap()
+      if (confirmation !== undefined) await dialog.getByRole('button', { name: confirmation, exact: true }).click()
+      await expect(page.locator('[data-toasts]')).toContainText(/^Đã /)
+      await expectNothingMore()
+
+      // From here on time stands still, for the list's own movement too.
+      const before = await topOfNext()
+      await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
+      await page.addStyleTag({ content: '* { animation-play-state: paused !important }' })
+      release()
+      await expect(async () => {
+        await page.clock.runFor(20)
+        await expect(page.locator('[data-settling]').first()).toBeAttached({ timeout: 100 })
+      }).toPass()
+      expect(await topOfNext()).toBe(before)
+      await expectNothingMore()
+      await page.clock.resume()
+      await page.unroute(`**/rpc/${list}`)
+    })
+  }
+})
+
 test('a field stays where it is while the form grows above it, and above the keyboard', async ({ page }) => {
   await signIn(page, 'linh')
   await page.goto('/apps/new')
@@ -84,6 +152,15 @@ test('the focus begins at a page’s title and comes back to what opened the pag
   await expect(focused(page)).toHaveRole('heading')
   await page.goBack()
   await expect(notifications).toBeFocused()
+
+  // The button goes with its bar; the second time the tab is there already.
+  const profile = page.getByRole('banner').getByRole('button', { name: 'Profile' })
+  for (const _ of [1, 2]) {
+    await profile.press('Enter')
+    await expect(focused(page)).toHaveRole('heading')
+    await expect(profile).toHaveCount(0)
+    await page.goBack()
+  }
 
   await page.getByRole('button', { name: 'Ranking' }).click()
   await page.goBack()

@@ -65,8 +65,9 @@ function useAppProofReview({ id, ownerName }: AppGroupProof) {
   const { run, isBusy } = useBusyAction()
   const runAppProofReview = (approve: boolean) => void run(async () => {
     const award = await reviewAppGroupProof(id, approve)
-    void scope.refresh(appGroupProofsProvider)
     showToast(approve ? awardText(award, ownerName) : `Đã từ chối ${ownerName}`)
+    // Until the list knows it, the card offers the same again.
+    await scope.refresh(appGroupProofsProvider)
   })
   return { runAppProofReview, isBusy: isBusy() }
 }

@@ -27,7 +27,7 @@ export function BlockedAppsScreen() {
   const scope = useScope()
   const apps = useSource(blockedAppsProvider)
   return (
-    <Page title="Admin: không tải được" actions={<RefreshButton onClick={() => refreshBlockedApps(scope)} />}>
+    <Page title="Admin: không tải được" actions={<RefreshButton onClick={() => void refreshBlockedApps(scope)} />}>
       <AsyncView noRetry value={apps} loading={<SkeletonList count={4} leadingSize={48} />}>
         {(entries) => (
           <Content>
@@ -95,8 +95,9 @@ function useBlockActions({ id, name, status, reports }: BlockedAppEntry) {
 
   const runBlockedAppAction = (action: (appId: string) => Promise<unknown>, success: string) => run(async () => {
     await action(id)
-    refreshBlockedApps(scope)
     showToast(success)
+    // Until the list knows it, the card offers the same again.
+    await refreshBlockedApps(scope)
   })
 
   async function confirmHideApp() {

@@ -75,9 +75,10 @@ function useCompletionProofReview(proof: CompletionProof) {
     if (note === undefined) return
     await run(async () => {
       const points = await reviewCompletionProof(id, approve, note)
-      void scope.refresh(completionProofsProvider)
       void scope.refresh(userProfileProvider)
       showToast(resultText(approve, points, ownerName))
+      // Until the list knows it, the card offers the same again.
+      await scope.refresh(completionProofsProvider)
     })
   }
   return { runCompletionProofReview, isBusy: isBusy() }

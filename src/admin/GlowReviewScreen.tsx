@@ -65,7 +65,7 @@ function GlowWeek({ review, decisions: { decideGlowRow, approveAllPendingGlow, i
         return shown.length > 0 && (
           <section key={title}>
             <AdminSectionTitle>{title}</AdminSectionTitle>
-            <RowsCard folds rows={shown} keyOf={({ userId }) => userId}>
+            <RowsCard folds rows={shown} keyOf={({ userId, status }) => `${userId} ${status}`}>
               {(row) => (
                 <GlowReviewTile
                   row={row} isActive={isActive} isDeciding={isBusy(row.userId)} isAnyBusy={isBusy()}
@@ -127,10 +127,10 @@ function useGlowDecisions(week: string) {
   const runGlowAction = (key: string, action: () => Promise<unknown>, success: string) => run(key, async () => {
     await action()
     await clearGlowNamesCache(scope)
-    // The week that was decided, also when another one is shown by now.
-    void scope.refresh(glowWeekReviewProvider(week))
     void scope.refresh(glowPendingCountProvider)
     showToast(success)
+    // The week that was decided, also when another one is shown by now. Until it is there its rows offer the same again.
+    await scope.refresh(glowWeekReviewProvider(week))
   })
 
   async function decideGlowRow({ weekStart }: GlowWeekReview, { userId, displayName }: GlowReviewRow, status: GlowStatus) {

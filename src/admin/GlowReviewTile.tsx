@@ -35,17 +35,20 @@ export function GlowReviewTile({ row, isActive, isDeciding, isAnyBusy, onDecide 
         <p className={clsx('body-small', status !== 'pending' && styles[tone])}>{factsOf(row, label).join(' · ')}</p>
         {warnings.length > 0 && <p className={clsx('body-small', status !== 'pending' && styles[tone])}>⚠ {warnings.join(', ')}</p>}
       </div>
-      {isActive && (isDeciding ? <ProgressRing size={20} stroke={2} label="Đang lưu" /> : (
+      {isActive && (
         <div className={styles.decisions}>
-          {status === 'pending' && inTop && (
+          {isDeciding && <ProgressRing size={20} stroke={2} label="Đang lưu" className={styles.deciding} />}
+          {!isDeciding && status === 'pending' && inTop && (
             <IconButton icon={<MdCheckCircle className={styles.good} />} label="Duyệt" disabled={isAnyBusy} onClick={() => onDecide('approved')} />
           )}
-          {status !== 'rejected' && (
+          {!isDeciding && status !== 'rejected' && (
             <IconButton icon={<MdCancel className="danger" />} label="Loại" disabled={isAnyBusy} onClick={() => onDecide('rejected')} />
           )}
-          {status !== 'pending' && <IconButton icon={<MdUndo />} label="Bỏ quyết định" disabled={isAnyBusy} onClick={() => onDecide('pending')} />}
+          {!isDeciding && status !== 'pending' && (
+            <IconButton icon={<MdUndo />} label="Bỏ quyết định" disabled={isAnyBusy} onClick={() => onDecide('pending')} />
+          )}
         </div>
-      ))}
+      )}
     </div>
   )
 }

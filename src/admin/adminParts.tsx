@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { MdErrorOutline, MdRefresh } from 'react-icons/md'
 import { Card } from '../ui/controls/Card.tsx'
 import type { Dialogs } from '../ui/controls/dialogs.tsx'
@@ -56,10 +56,11 @@ interface RowsCardProps<Row> {
 /** Rows in one card, with a thin line between them. */
 export function RowsCard<Row>({ rows, keyOf, folds = false, children }: RowsCardProps<Row>) {
   const lines = rows.map((row, index) => (
-    <Fragment key={keyOf?.(row) ?? index}>
+    // One element: what folds is as high as its only child.
+    <div key={keyOf?.(row) ?? index}>
       {index > 0 && <Divider />}
       {children(row)}
-    </Fragment>
+    </div>
   ))
   return <Card flush className={styles.rows}>{folds ? <FoldingRows>{lines}</FoldingRows> : lines}</Card>
 }

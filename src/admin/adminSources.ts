@@ -47,7 +47,7 @@ export async function refreshAdminDashboard(scope: Scope): Promise<void> {
   const figures = scope.refresh(adminStatsProvider)
   void scope.refresh(adminDailyRunsProvider)
   void scope.refresh(userProfileProvider)
-  refreshAdminBugReports(scope)
+  void refreshAdminBugReports(scope)
   void scope.refresh(glowPendingCountProvider)
   void scope.refresh(adminServerLabelProvider)
   await figures

@@ -29,8 +29,9 @@ export const blockedAppsProvider = source({
   name: 'admin_block_reports', fetch: () => readObjects(parseBlockedAppEntry, 'admin_block_reports'),
 })
 
-export function refreshBlockedApps(scope: Scope): void {
-  void scope.refresh(blockedAppsProvider)
+/** Done when the list is there anew. */
+export function refreshBlockedApps(scope: Scope): Promise<void> {
   void scope.refresh(adminStatsProvider)
   refreshAllSections(scope)
+  return scope.refresh(blockedAppsProvider)
 }

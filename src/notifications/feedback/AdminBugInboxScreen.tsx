@@ -34,7 +34,7 @@ export function AdminBugInboxScreen() {
   return (
     <Page
       title="Báo lỗi từ người chơi" scrollsItself
-      actions={<IconButton icon={<MdRefresh />} label="Tải lại" onClick={() => refreshAdminBugReports(scope)} />}
+      actions={<IconButton icon={<MdRefresh />} label="Tải lại" onClick={() => void refreshAdminBugReports(scope)} />}
       header={(
         <Tabs
           value={status} onChange={setStatus} options={[
@@ -88,7 +88,7 @@ function AdminBugReportRow({ report }: { report: BugReport }) {
   const details = reportDetails(report)
   const openThread = async () => {
     await push(pathTo('/bug-reports/:id', { id }))
-    refreshAdminBugReports(scope)
+    void refreshAdminBugReports(scope)
   }
   return (
     <Card>

@@ -93,7 +93,7 @@ function AdminActions({ report }: { report: BugReport }) {
     // Also when it was closed after a failure: the reward may have arrived.
     void scope.refresh(bugReportThreadProvider(id))
     if (points === undefined) return
-    refreshBugReportLists(scope)
+    void refreshBugReportLists(scope)
     showToast(points >= 1 ? `Đã thưởng +${points} điểm — đã báo người báo` : `Đã trừ ${-points} điểm — đã báo người báo`)
   }
   return (
@@ -120,7 +120,7 @@ function BugReplyComposer({ report }: { report: BugReport }) {
     setText('')
     pictures.clear()
     void scope.refresh(bugReportThreadProvider(report.id))
-    refreshBugReportLists(scope)
+    void refreshBugReportLists(scope)
   })
   return (
     <div className={styles.composer} inert={isBusy()}>

@@ -27,12 +27,10 @@ export const adminBugReportsProvider = sourceFamily((status: BugStatus) => ({
   name: 'admin_bug_reports', fetch: async () => readReports(await callProcedure('admin_bug_reports', { p_status: status })),
 }))
 
-export const refreshAdminBugReports = (scope: Scope): void =>
-  bugStatuses.forEach((status) => void scope.refresh(adminBugReportsProvider(status)))
-export function refreshBugReportLists(scope: Scope): void {
-  void scope.refresh(myBugReportsProvider)
-  refreshAdminBugReports(scope)
-}
+export const refreshAdminBugReports = (scope: Scope): Promise<unknown> =>
+  Promise.all(bugStatuses.map((status) => scope.refresh(adminBugReportsProvider(status))))
+export const refreshBugReportLists = (scope: Scope): Promise<unknown> =>
+  Promise.all([scope.refresh(myBugReportsProvider), refreshAdminBugReports(scope)])
 
 // ---------------------------------------------------------------------------------------------- files
 

@@ -19,11 +19,12 @@ export function useReportHandling(reportId: string) {
       })
       : null
     if (note === undefined) return
-    const isSaved = await run(() => setBugReportDone(reportId, isDone, note))
-    if (!isSaved) return
-    void scope.refresh(bugReportThreadProvider(reportId))
-    refreshBugReportLists(scope)
-    showToast(isDone ? 'Đã đánh dấu xử lý — đã báo người gửi' : 'Đã mở lại')
+    await run(async () => {
+      await setBugReportDone(reportId, isDone, note)
+      showToast(isDone ? 'Đã đánh dấu xử lý — đã báo người gửi' : 'Đã mở lại')
+      // Until they know it, the lists and the conversation offer the same again.
+      await Promise.all([scope.refresh(bugReportThreadProvider(reportId)), refreshBugReportLists(scope)])
+    })
   }
   return { isHandling: isBusy(), markBugReportHandled }
 }

@@ -36,3 +36,17 @@ it('keeps a row in its place while it folds away, and takes no taps until the li
   pass(400)
   expect([shown(), takesTaps()]).toEqual(['n', true])
 })
+
+it('makes room for a row that comes among others, while one that joins the end is just there', () => {
+  const { rerender, container } = render(<List names="ab" />)
+  const unfolding = () => Array.from(container.querySelectorAll('[data-unfolding]'), (row) => row.textContent).join('')
+  rerender(<List names="abc" />)
+  expect([unfolding(), takesTaps()]).toEqual(['', true])
+  rerender(<List names="axbc" />)
+  expect([unfolding(), takesTaps()]).toEqual(['x', false])
+  pass(400)
+  expect([unfolding(), takesTaps()]).toEqual(['', true])
+  // The last row gives its place to another.
+  rerender(<List names="axbd" />)
+  expect([shown(), unfolding(), takesTaps()]).toEqual(['axbcd', 'd', false])
+})
