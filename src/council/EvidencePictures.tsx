@@ -80,7 +80,10 @@ export function WholePicture({ image, height, onClick }: WholePictureProps) {
       type="button" aria-label={t('Xem ảnh to', 'Enlarge the image')} className={`pressable ${styles.whole}`}
       onClick={onClick ?? (() => showImageViewer(dialogs, [image]))}
     >
-      <NetworkPhoto address={image.address} width={Infinity} height={height} fit="contain" errorView={<span className={styles.broken}><MdBrokenImage /></span>} />
+      <NetworkPhoto
+        address={image.address} width={Infinity} height={height} fit="contain" alignment="top"
+        errorView={<span className={styles.broken}><MdBrokenImage /></span>}
+      />
     </button>
   )
 }
