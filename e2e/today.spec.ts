@@ -53,7 +53,8 @@ test('a new member sees an app at once, also on a small phone', async ({ page })
   await page.setViewportSize({ width: 360, height: 640 })
   await signIn(page, 'an')
   await expect(page.getByText('Google Group membership not confirmed')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Sổ Tay Cà Phê', exact: true })).toBeInViewport({ ratio: 1 })
+  // With its status, which says what to do.
+  await expect(page.getByText('Not installed').first()).toBeInViewport({ ratio: 1 })
 })
 
 test('a guest tries an app out', async ({ page }) => {
