@@ -160,6 +160,8 @@ export function JudgeHammer({ spec, label, enabled, busy, children, ...on }: Jud
         } as CSSProperties}
         // A long press would otherwise open a menu, select or scroll, and the press would be lost.
         onPointerDown={(event) => { event.currentTarget.setPointerCapture(event.pointerId); press() }}
+        // Nor does a finger that slips pull the page down.
+        onTouchStart={(event) => event.stopPropagation()}
         onPointerUp={() => release()} onPointerCancel={() => release(true)} onContextMenu={(event) => event.preventDefault()}
         onKeyDown={pressByKey} onKeyUp={({ key }) => { if (key === ' ' || key === 'Enter') release() }} onBlur={() => release(true)}
       >

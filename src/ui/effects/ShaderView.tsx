@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useAnimationsActive, useIsVisible } from '../activity.ts'
 import { openShader, type ShaderProgram, type Uniforms } from './shaderProgram.ts'
 
@@ -35,6 +35,7 @@ export function ShaderView({ name, load, uniforms, fallback, className }: Shader
   const [assets, setAssets] = useState<ShaderAssets>()
   // a covered page gives its WebGL context to the page above
   const visible = useIsVisible()
+  const elapsed = useRef(0)
   const fail = (error: unknown): void => {
     console.debug(`${name}: ${String(error)}`)
     setAssets(undefined)
@@ -48,7 +49,7 @@ export function ShaderView({ name, load, uniforms, fallback, className }: Shader
   }, [load])
 
   return assets && visible
-    ? <ShaderCanvas assets={assets} uniforms={uniforms} className={className} onFail={fail} />
+    ? <ShaderCanvas assets={assets} uniforms={uniforms} elapsed={elapsed} className={className} onFail={fail} />
     : fallback
 }
 
@@ -58,14 +59,15 @@ const shortestStep = 0.03
 interface ShaderCanvasProps {
   assets: ShaderAssets
   uniforms: ShaderViewProps['uniforms']
+  /** In seconds. It outlives the canvas: what was covered goes on from there. */
+  elapsed: RefObject<number>
   className?: string
   onFail: (error: unknown) => void
 }
 
-function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps) {
+function ShaderCanvas({ assets, uniforms, elapsed, className, onFail }: ShaderCanvasProps) {
   const box = useRef<HTMLSpanElement>(null)
   const program = useRef<ShaderProgram>(undefined)
-  const elapsed = useRef(0)
   const active = useAnimationsActive()
   const fail = useEffectEvent(onFail)
 
@@ -125,7 +127,7 @@ function ShaderCanvas({ assets, uniforms, className, onFail }: ShaderCanvasProps
       draw()
     })
     return () => cancelAnimationFrame(frame)
-  }, [active])
+  }, [active, elapsed])
 
   return <span ref={box} aria-hidden className={className} />
 }
