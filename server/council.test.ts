@@ -29,6 +29,13 @@ const points = (users: string[]) => Promise.all(users.map((user) => db.points(us
 /** What the council brought and cost each of them. */
 const gains = (users: string[]) => Promise.all(users.map(async (user) => (await db.rows<{ sum: number }>(
   `select coalesce(sum(delta), 0)::int as sum from point_ledger where user_id = $1 and reason like 'council%'`, [user]))[0]?.sum))
+/** How many cases the days' numbers know as closed. */
+const counted = async () => {
+  await db.rows('select settle_due()')
+  return (await db.rows<{ sum: number }>(`select coalesce(sum((stats ->> 'council_closed')::int), 0)::int as sum from daily_runs`))[0]?.sum ?? 0
+}
+const told = (users: string[]) => Promise.all(users.map(async (user) => (await db.rows<{ text: string }>(
+  `select data ->> 'body_en' as text from notifications where user_id = $1 and kind = 'council_result'`, [user])).map(({ text }) => text)))
 const give = (users: string[], amount: number) => db.rows('update profiles set points = $2 where id = any ($1)', [users, amount])
 
 /** An app with a tester whose report waits, and seven others who tested it. */
@@ -105,12 +112,26 @@ describe('a picture that was sent before', () => {
     expect(await db.rows('select closed_at = closes_at as punctual from council_cases where id = $1', [id])).toEqual([{ punctual: true }])
   })
 
+  it('is sent back when the verdict was due on its own day, however late that is found out', async () => {
+    await db.set('council_hours = 2')
+    const { judges, report, id } = await tested(true)
+    await db.set('council_hours = 24')
+    for (const judge of judges.slice(0, 3)) await vote(judge, id, true)
+    await db.pass(24)
+    expect(await read(judges[0] ?? '', id)).toMatchObject({ verdict: 'duplicate', closed_by: 'time' })
+    expect(await db.rows(`select r.status, reviewed_at = closes_at as punctual from reports r join council_cases c on c.id = council_case_id
+      where r.id = $1`, [report])).toEqual([{ status: 'rejected', punctual: true }])
+  })
+
   it('is no longer judged once the owner rejects the report: that is a case of its own', async () => {
-    const { owner, judges, report, id } = await tested(true)
+    const { owner, tester, judges, report, id } = await tested(true)
+    const before = await counted()
     await vote(judges[0] ?? '', id, true)
     await db.call(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Sent before' })
     const first = await read(owner, id)
-    expect(first).toMatchObject({ verdict: 'void', is_open: false, pair_case_id: expect.any(String) })
+    expect(first).toMatchObject({ verdict: 'void', is_open: false, votes_dup: 1, votes_ok: 0, pair_case_id: expect.any(String) })
+    expect(await told([owner, tester, ...judges.slice(0, 2)])).toEqual([['Voided'], ['Voided'], ['Voided'], []])
+    expect(await counted()).toBe(before + 1)
     expect(await read(owner, first.pair_case_id as string)).toMatchObject({
       origin: 'owner_reject', pair_case_id: id, owner_reject_reason: 'Sent before', can_vote: false, is_owner: true, images: [{ flagged: true }] })
     expect(await gains(judges)).toEqual(judges.map(() => 0))
@@ -183,6 +204,7 @@ describe('a proof for production', () => {
 
   it('is certified when seven agree, and an administrator can take that back', async () => {
     const { owner, app, judges, id } = await proven()
+    const before = await counted()
     expect(await read(owner, id)).toMatchObject({ is_mine: true, can_vote: false, proof_status: 'pending', proof_image_url: expect.any(String) })
     expect(await voteAll(judges, id, agree)).toMatchObject({ verdict: 'ok', closed_now: true, my_vote_correct: true })
     expect(await proof(app)).toMatchObject({ status: 'approved', points_paid: 10 })
@@ -191,6 +213,7 @@ describe('a proof for production', () => {
     await db.rows('select decide_completion_proof($1, false, $2, $3)', [(await proof(app))?.id, await db.person({ is_admin: true }), 'Another app'])
     expect(await points([owner, ...judges])).toEqual([100, ...judges.map(() => 95)])
     expect(await read(owner, id)).toMatchObject({ verdict: 'duplicate', closed_by: 'admin', proof_status: 'rejected', proof_note: 'Another app' })
+    expect(await counted()).toBe(before + 1)
   })
 
   it('waits for the administrator after any "Disagree"; points move with his word', async () => {
@@ -398,6 +421,24 @@ describe('an appeal', () => {
     expect(await status(tester)).toMatchObject({ strikes: [] })
     expect(await status(owner)).toMatchObject({ strikes: [{ kind: 'owner' }] })
     expect(await read(owner, id)).toMatchObject({ verdict: 'duplicate' })
+  })
+
+  it('about a picture stakes twice all that its verdict took, and brings that back once', async () => {
+    const { tester, app, judges, report, id } = await tested(true)
+    await give([tester], 100)
+    const [{ points_awarded: earned } = { points_awarded: 0 }] = await db.rows<{ points_awarded: number }>(
+      'update reports set app_bonus = 4 where id = $1 returning points_awarded', [report])
+    await db.rows(`with release as (
+        insert into app_releases (app_id, version_name, points, expires_at) values ($1, '2', 3, app_time() + interval '1 day') returning id)
+      insert into release_confirms (release_id, tester_id, report_id, points) select id, $2, $3, 3 from release`, [app, tester, report])
+    await voteAll(judges, id, owners)
+    const lost = earned + 4 + 3
+    const left = await db.points(tester) ?? 0
+    expect(await told([tester])).toEqual([['The screenshot is a duplicate']])
+    expect(await info(tester, id)).toMatchObject({ role: 'defendant', deposit: 2 * lost, win: 2 * lost })
+    const appeal = await file(tester, id)
+    for (const user of await jury()) await judge(user, appeal.id, false)
+    expect(await db.points(tester)).toBe(left + 2 * lost)
   })
 
   it.each([

@@ -287,7 +287,8 @@ $$;
 -- ---------------------------------------------------------------------------------------------- what falls due
 
 -- The steps in their order. A new one gets its line where it belongs: locks that ran out, group joins, council, reports,
--- missions, payments, idle owners, app fees, the day's close, groups, rankings, reminders, what is told to everybody.
+-- missions, payments, idle owners, app fees, the day's close and numbers, groups, rankings, reminders, what is told to
+-- everybody.
 -- A step takes no parameters, finds what is due by a partial index, takes at most 200 rows and passes over those that
 -- others are changing (`limit 200 for no key update skip locked`), so that it costs nothing when nothing is due.
 create or replace function due_steps() returns text[] language sql immutable as $$
@@ -304,6 +305,7 @@ create or replace function due_steps() returns text[] language sql immutable as 
     'settle_inactive_owners',
     'settle_app_fees',
     'settle_quota_days',
+    'settle_case_counts',
     'settle_groups',
     'settle_leaderboards',
     'settle_quota_reminders',

@@ -65,9 +65,10 @@ end
 $$;
 
 -- The one way a report's status is decided. p_status: accepted, rejected or invalid; p_by: owner, council, admin or
--- auto. Answers what review_report answers.
+-- auto; p_at: when that was due. Answers what review_report answers.
+drop function if exists settle_report(uuid, text, text, text);
 create or replace function settle_report(
-  p_report uuid, p_status text, p_by text, p_reason text default null
+  p_report uuid, p_status text, p_by text, p_reason text default null, p_at timestamptz default app_time()
 ) returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
@@ -80,7 +81,7 @@ begin
   select * into app from apps where id = r.app_id;
   -- The council sends a report back on its own day only, so that the tester can test again; later the owner decides.
   if p_by = 'council' and decided <> 'accepted' then
-    decided := case when r.day = quota_day() then 'rejected' else r.status end;
+    decided := case when r.day = quota_day(p_at) then 'rejected' else r.status end;
   end if;
   if r.id is null or r.status = decided or r.status in ('self', 'guest') then
     return jsonb_build_object('status', r.status, 'changed', false, 'tester_award', null, 'owner_bonus', 0);
@@ -101,7 +102,7 @@ begin
     perform take_report_points(r.id);
   end if;
 
-  update reports set status = decided, reviewed_at = app_time(), owner_bonus = r.owner_bonus + bonus,
+  update reports set status = decided, reviewed_at = p_at, owner_bonus = r.owner_bonus + bonus,
     reject_reason = case when decided <> 'accepted' then p_reason end,
     rejected_by = case when decided <> 'accepted' then p_by end
   where id = r.id;

@@ -52,6 +52,11 @@ create index if not exists council_cases_app on council_cases (app_id);
 create index if not exists council_cases_tester on council_cases (tester_id, opened_at desc);
 create index if not exists council_cases_owner on council_cases (owner_id, opened_at desc);
 create index if not exists council_cases_closed on council_cases (closed_at);
+-- Whether the day's numbers know of its end. They knew of all that had a verdict when the column came.
+alter table council_cases add column if not exists is_counted boolean not null default true;
+alter table council_cases alter column is_counted set default false;
+update council_cases set is_counted = false where verdict is null and is_counted;
+create index if not exists council_cases_uncounted on council_cases (closed_at) where verdict is not null and not is_counted;
 
 create table if not exists council_votes (
   case_id uuid not null references council_cases on delete cascade,
@@ -245,9 +250,12 @@ language plpgsql security definer set search_path = public as $$
 declare
   c council_cases;
 begin
+  if not exists (select from council_cases where id = p_case and verdict is null) then return; end if;
+  perform count_votes(p_case);
   update council_cases set is_open = false, closed_at = app_time(), verdict = 'void', closed_by = 'void'
-  where id = p_case and verdict is null returning * into c;
-  if c.id is not null then perform mark_report(c); end if;
+  where id = p_case returning * into c;
+  perform mark_report(c);
+  perform tell_verdict(c);
 end
 $$;
 

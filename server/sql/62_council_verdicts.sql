@@ -72,28 +72,23 @@ language plpgsql security definer set search_path = public as $$
 declare
   is_tie boolean := c.closed_by = 'tie';
   loser uuid := case when is_tie then null when c.verdict = 'duplicate' then c.tester_id else c.owner_id end;
+  last_entry bigint := coalesce((select max(id) from point_ledger), 0);
 begin
   if c.is_trap then
     return 0;
   elsif c.kind = 'production' then
     perform certify_app(c.subject_id, c.verdict = 'ok', p_at);
-    return 0;
   elsif c.kind = 'mission' then
     perform settle_mission_dispute(c.subject_id,
       case when is_tie then 'tie' when c.verdict = 'duplicate' then 'owner' else 'tester' end);
-    return coalesce((
-      select -delta from point_ledger
-      where user_id = loser and reason = 'council_dispute_lost' and created_at = app_time() and ref_id = mission_of_case(c.id)::text
-      order by id desc limit 1), 0);
   elsif c.origin = 'owner_reject' then
     perform add_strike(loser, case when c.verdict = 'duplicate' then 'tester' else 'owner' end, c.app_name, c.id, p_at)
     where loser is not null and not (c.verdict = 'duplicate' and has_tester_strike(c));
-  elsif c.verdict = 'duplicate' and day_at(p_at) = c.day and exists (
-      select from reports where id = c.subject_id and created_at = c.subject_at and is_valid_report(status)) then
-    perform settle_report(c.subject_id, 'rejected', 'council');
-    return (select points_taken from reports where id = c.subject_id);
+  elsif c.verdict = 'duplicate' then
+    perform settle_report(id, 'rejected', 'council', p_at => p_at) from reports
+    where id = c.subject_id and created_at = c.subject_at and is_valid_report(status);
   end if;
-  return 0;
+  return (select coalesce(-sum(delta), 0) from point_ledger where id > last_entry and user_id = loser and delta < 0);
 end
 $$;
 
@@ -134,15 +129,46 @@ language sql immutable as $$
     else array['Ảnh không trùng', 'The screenshot is no duplicate'] end
 $$;
 
+-- Counts the votes of a case that ends: the best judges' twice, except about proofs for production.
+create or replace function count_votes(p_case uuid) returns void
+language sql security definer set search_path = public as $$
+  update council_votes set weight = s.council_top_vote_weight
+  from app_settings s, council_cases c
+  where c.id = p_case and c.kind <> 'production' and case_id = c.id
+    and voter_id in (select user_id from top_judges(s.council_top_vote_n));
+  update council_cases set (votes_dup, votes_ok) = (
+    select coalesce(sum(weight) filter (where duplicate), 0), coalesce(sum(weight) filter (where not duplicate), 0)
+    from council_votes where case_id = p_case)
+  where id = p_case;
+$$;
+
+-- Tells the parties and judges of a case how it ended.
+create or replace function tell_verdict(c council_cases) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  person uuid;
+  told text[] := verdict_text(c);
+  earned int;
+begin
+  foreach person in array people_of_case(c) loop
+    select points into earned from council_votes where case_id = c.id and voter_id = person;
+    -- Nobody learns from a trap whose report it borrowed.
+    continue when c.is_trap and earned is null;
+    perform notify_user(person, 'council_result', format('Vụ ở hội đồng đã đóng: %s', c.app_name),
+      format('Council case closed: %s', c.app_name),
+      told[1] || coalesce(' · ' || signed_points(earned) || ' điểm', ''),
+      told[2] || coalesce(' · ' || signed_points(earned) || ' points', ''),
+      jsonb_build_object('route', '/council/' || c.id));
+  end loop;
+end
+$$;
+
 -- Closes a case with a verdict; without one it is a tie, and the earlier state stands. Its people are locked. Everything
 -- that follows dates from p_at, however late somebody comes to see it.
 create or replace function decide_case(p_case uuid, p_verdict text, p_at timestamptz, p_by text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   c council_cases;
-  person uuid;
-  told text[];
-  earned int;
 begin
   update council_cases set is_open = false, closed_at = p_at, verdict = coalesce(p_verdict, 'ok'),
     closed_by = case when p_verdict is null then 'tie' else p_by end
@@ -152,19 +178,7 @@ begin
   perform count_for_judges(c.id);
   perform mark_report(c);
   update council_cases set loss = apply_council_verdict(c, p_at) where id = c.id;
-  perform count_in_daily_run(day_at(p_at), '{"council_closed": 1}');
-
-  told := verdict_text(c);
-  foreach person in array people_of_case(c) loop
-    select points into earned from council_votes where case_id = c.id and voter_id = person;
-    -- Nobody learns from a trap whose report it borrowed.
-    continue when c.is_trap and earned is null;
-    perform notify_user(person, 'council_result', format('Hội đồng đã kết luận: %s', c.app_name),
-      format('The council has decided: %s', c.app_name),
-      told[1] || coalesce(format(' · %s điểm', signed_points(earned)), ''),
-      told[2] || coalesce(format(' · %s points', signed_points(earned)), ''),
-      jsonb_build_object('route', '/council/' || c.id));
-  end loop;
+  perform tell_verdict(c);
 end
 $$;
 
@@ -185,14 +199,10 @@ begin
     perform lock_mission(mission_of_case(c.id), variadic people_of_case(c));
   end if;
   perform lock_profiles(variadic people_of_case(c));
-  if c.kind <> 'production' then
-    update council_votes set weight = s.council_top_vote_weight
-    where case_id = c.id and voter_id in (select user_id from top_judges(s.council_top_vote_n));
-  end if;
-  select count(*) filter (where duplicate), count(*) filter (where not duplicate),
-    coalesce(sum(weight) filter (where duplicate), 0), coalesce(sum(weight) filter (where not duplicate), 0)
-  into for_owner, for_tester, c.votes_dup, c.votes_ok from council_votes where case_id = c.id;
-  update council_cases set votes_dup = c.votes_dup, votes_ok = c.votes_ok where id = c.id;
+  perform count_votes(c.id);
+  select * into c from council_cases where id = p_case;
+  select count(*) filter (where duplicate), count(*) filter (where not duplicate) into for_owner, for_tester
+  from council_votes where case_id = c.id;
 
   if c.kind = 'production' then
     select public_id, file_at into proof from app_proofs where id = c.subject_id;
@@ -230,9 +240,7 @@ begin
   select * into proof from app_proofs where id = p_proof and kind = 'completion';
   select * into c from council_cases where id = proof.case_id and subject_at = proof.created_at;
   perform lock_profiles(variadic people_of_case(c) || (select owner_id from apps where id = proof.app_id));
-  update council_cases set (votes_dup, votes_ok) = (
-    select count(*) filter (where duplicate), count(*) filter (where not duplicate) from council_votes where case_id = c.id)
-  where id = c.id;
+  perform count_votes(c.id);
   update app_proofs set reviewer_id = p_admin, review_note = p_note, admin_checked_at = app_time() where id = p_proof;
   if c.id is null or c.verdict = 'void' then
     perform certify_app(p_proof, p_valid, app_time());
@@ -263,6 +271,20 @@ begin
     if found and try_lock_profiles(variadic people_of_case(c)) then perform close_case(c.id, c.closes_at, 'time'); end if;
   end loop;
 end
+$$;
+
+-- Tells the day's numbers of the cases that have ended. Who ends one has others to wait for, and must not keep those numbers
+-- from everybody meanwhile.
+create or replace function settle_case_counts() returns void
+language sql security definer set search_path = public as $$
+  with ended as (
+    update council_cases set is_counted = true
+    where id in (
+      select id from council_cases where verdict is not null and not is_counted
+      order by closed_at limit 200 for no key update skip locked)
+    returning day_at(closed_at) as day
+  )
+  select count_in_daily_run(day, jsonb_build_object('council_closed', count(*))) from ended group by day order by day
 $$;
 
 -- ---------------------------------------------------------------------------------------------- votes

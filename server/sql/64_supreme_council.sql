@@ -341,6 +341,24 @@ begin
 end
 $$;
 
+-- Tells everybody whom an appeal concerned how it ended.
+create or replace function tell_appeal_result(s supreme_cases) returns void
+language plpgsql security definer set search_path = public as $$
+declare
+  app_name text := (select c.app_name from council_cases c where id = s.case_id);
+  outcome text[] := case
+    when s.closed_by = 'void' then array['Đã hủy — giữ án cũ', 'Voided — verdict stays']
+    when s.outcome = 'upheld' then array['Y án', 'Upheld']
+    when s.outcome = 'overturned' then array['Lật án', 'Overturned']
+    when s.outcome = 'tie' then array['Hòa — giữ án cũ', 'Tie — verdict stays']
+    else array['Không ai xử — giữ án cũ', 'Nobody voted — verdict stays'] end;
+begin
+  perform notify_user(person, 'supreme_result', format('Hội đồng Tối cao: %s', outcome[1]), format('Supreme Council: %s', outcome[2]),
+    app_name, app_name, jsonb_build_object('route', '/supreme/' || s.id))
+  from (select unnest(people_of_appeal(s)) as person union select voter_id from supreme_votes where supreme_id = s.id) people;
+end
+$$;
+
 -- Decides an appeal on the votes cast so far: the heavier side wins, of equal ones that of the highest-ranked judge.
 create or replace function close_supreme_case(p_id uuid, p_at timestamptz, p_by text) returns void
 language plpgsql security definer set search_path = public as $$
@@ -349,8 +367,6 @@ declare
   c council_cases;
   settings app_settings;
   vote supreme_votes;
-  person uuid;
-  outcome text[];
   last_entry bigint := coalesce((select max(id) from point_ledger), 0);
 begin
   select * into settings from app_settings;
@@ -399,14 +415,7 @@ begin
       select sum(delta) as moved from point_ledger
       where user_id = member and id > last_entry and ref_table is distinct from 'vouch_requests') entries)
   where id = s.id;
-
-  outcome := case s.outcome when 'upheld' then array['Y án', 'Upheld'] when 'overturned' then array['Lật án', 'Overturned']
-    when 'tie' then array['Hòa — giữ án cũ', 'Tie — verdict stays']
-    else array['Không ai xử — giữ án cũ', 'Nobody voted — verdict stays'] end;
-  for person in select unnest(people_of_appeal(s)) union select voter_id from supreme_votes where supreme_id = s.id loop
-    perform notify_user(person, 'supreme_result', format('Hội đồng Tối cao: %s', outcome[1]), format('Supreme Council: %s', outcome[2]),
-      c.app_name, c.app_name, jsonb_build_object('route', '/supreme/' || s.id));
-  end loop;
+  perform tell_appeal_result(s);
 end
 $$;
 
@@ -468,6 +477,7 @@ begin
   loop
     perform book_points(s.appellant_id, s.deposit, 'supreme_refund', 'supreme_cases', s.id::text);
     perform hold_mission_reward(subject_id, app_time()) from council_cases where id = s.case_id and kind = 'mission';
+    perform tell_appeal_result(s);
   end loop;
   perform void_case(id) from council_cases where id = any (cases) and verdict is null and (app_id = p_app or p_user in (tester_id, owner_id));
   perform close_vouch_request(vouch, 'account', app_time());
