@@ -8,7 +8,7 @@ import { Content, Page } from '../ui/controls/Page.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import styles from './admin.module.css'
-import { AdminEmptyText, RefreshButton, RowsCard, UnreadableRow } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton, RowsCard, UnreadableRow } from './adminParts.tsx'
 import { adminAuditLogProvider } from './adminSources.ts'
 import { orUnreadable } from './adminTexts.ts'
 import { readAuditEntry } from './auditDetail.ts'
@@ -18,7 +18,7 @@ export function AdminAuditLogScreen() {
   const scope = useScope()
   const log = useSource(adminAuditLogProvider)
   return (
-    <Page title="Admin: nhật ký" actions={<RefreshButton onClick={() => void scope.refresh(adminAuditLogProvider)} />}>
+    <Page title="Admin: nhật ký" actions={<AdminRefreshButton onRefresh={() => scope.refresh(adminAuditLogProvider)} />}>
       <AsyncView
         noRetry value={log} loading={<SkeletonList count={8} leadingSize={32} />}
         empty={<AdminEmptyText>Chưa có thao tác nào.</AdminEmptyText>}

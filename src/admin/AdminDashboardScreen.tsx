@@ -5,7 +5,7 @@ import { useSource } from '../backend/source.ts'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { Spinner } from '../ui/controls/Progress.tsx'
 import styles from './admin.module.css'
-import { AdminErrorText, AdminSectionTitle, RefreshButton } from './adminParts.tsx'
+import { AdminErrorText, AdminRefreshButton, AdminSectionTitle } from './adminParts.tsx'
 import { adminServerLabelProvider, adminStatsProvider, refreshAdminDashboard } from './adminSources.ts'
 import { reviewTools, ruleTools } from './adminTools.ts'
 import { AdminJobsCard, BroadcastCard } from './AdminJobTiles.tsx'
@@ -18,7 +18,7 @@ export function AdminDashboardScreen() {
   const scope = useScope()
   const refresh = () => refreshAdminDashboard(scope)
   return (
-    <Page title="Admin panel" actions={<RefreshButton onClick={() => void refresh()} />} onRefresh={refresh}>
+    <Page title="Admin panel" actions={<AdminRefreshButton onRefresh={refresh} />} onRefresh={refresh}>
       <Content>
         <Figures />
         <AdminServerLabel />

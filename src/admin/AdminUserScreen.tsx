@@ -6,7 +6,7 @@ import { InfoChip } from '../ui/controls/Chip.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
-import { AdminSectionTitle, RefreshButton } from './adminParts.tsx'
+import { AdminRefreshButton, AdminSectionTitle } from './adminParts.tsx'
 import { UserActionButtons } from './AdminUserActions.tsx'
 import { DevicesCard, ProfileCard } from './AdminUserCards.tsx'
 import { ActionsOnUser, AppsOfUser, LedgerOfUser, PenaltiesOfUser } from './AdminUserLists.tsx'
@@ -19,7 +19,7 @@ export function AdminUserScreen({ userId }: { userId: string }) {
   const scope = useScope()
   const user = useSource(adminUserDetailProvider(userId))
   return (
-    <Page title={user.data?.displayName ?? 'Người dùng'} actions={<RefreshButton onClick={() => refreshAdminUser(scope, userId)} />}>
+    <Page title={user.data?.displayName ?? 'Người dùng'} actions={<AdminRefreshButton onRefresh={() => refreshAdminUser(scope, userId)} />}>
       <AsyncView noRetry value={user} loading={<SkeletonDetailPage />}>{(detail) => <UserDetail user={detail} />}</AsyncView>
     </Page>
   )

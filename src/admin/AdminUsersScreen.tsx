@@ -13,7 +13,7 @@ import { Avatar } from '../ui/controls/ProfileAvatar.tsx'
 import { SearchField } from '../ui/controls/SearchField.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../ui/navigation.ts'
-import { AdminEmptyText, RefreshButton, RowsCard } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton, RowsCard } from './adminParts.tsx'
 import { adminUserPath } from './adminTexts.ts'
 import { adminUserQueryProvider, type AdminUserRow, adminUsersProvider, mostUsers, refreshAdminUsers, userFilters } from './adminUsers.ts'
 import styles from './AdminUsersScreen.module.css'
@@ -25,7 +25,7 @@ export function AdminUsersScreen() {
   const scope = useScope()
   const users = useSource(adminUsersProvider)
   return (
-    <Page title="Admin: người dùng" actions={<RefreshButton onClick={() => void refreshAdminUsers(scope)} />} header={<UserSearch />}>
+    <Page title="Admin: người dùng" actions={<AdminRefreshButton onRefresh={() => refreshAdminUsers(scope)} />} header={<UserSearch />}>
       <AsyncView
         noRetry value={users} loading={<SkeletonList count={8} leadingSize={40} />}
         empty={<AdminEmptyText>Không có người dùng nào khớp.</AdminEmptyText>}

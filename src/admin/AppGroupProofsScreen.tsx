@@ -9,7 +9,7 @@ import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { reviewAppGroupProof } from './adminCalls.ts'
-import { AdminEmptyText, RefreshButton } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton } from './adminParts.tsx'
 import { ProofCard } from './ProofCard.tsx'
 import { type AppGroupProof, appGroupProofsProvider } from './proofs.ts'
 
@@ -18,7 +18,7 @@ export function AppGroupProofsScreen() {
   const scope = useScope()
   const proofs = useSource(appGroupProofsProvider)
   return (
-    <Page title="Admin: duyệt ảnh Google Group" actions={<RefreshButton onClick={() => void scope.refresh(appGroupProofsProvider)} />}>
+    <Page title="Admin: duyệt ảnh Google Group" actions={<AdminRefreshButton onRefresh={() => scope.refresh(appGroupProofsProvider)} />}>
       <AsyncView
         noRetry value={proofs} loading={<SkeletonList count={3} leadingSize={56} />}
         empty={<AdminEmptyText>Chưa có ảnh nào cần duyệt.</AdminEmptyText>}

@@ -17,7 +17,7 @@ import { useOpenExternalLink } from '../ui/externalLink.ts'
 import { useNavigation } from '../ui/navigation.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { clearBlocks, hideApp } from './adminCalls.ts'
-import { AdminEmptyText, RefreshButton, showAdminConfirmDialog } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton, showAdminConfirmDialog } from './adminParts.tsx'
 import { wordOf } from './adminTexts.ts'
 import { type BlockedAppEntry, blockedAppsProvider, refreshBlockedApps } from './blockedApps.ts'
 import styles from './reviews.module.css'
@@ -27,7 +27,7 @@ export function BlockedAppsScreen() {
   const scope = useScope()
   const apps = useSource(blockedAppsProvider)
   return (
-    <Page title="Admin: không tải được" actions={<RefreshButton onClick={() => void refreshBlockedApps(scope)} />}>
+    <Page title="Admin: không tải được" actions={<AdminRefreshButton onRefresh={() => refreshBlockedApps(scope)} />}>
       <AsyncView noRetry value={apps} loading={<SkeletonList count={4} leadingSize={48} />}>
         {(entries) => (
           <Content>

@@ -14,7 +14,7 @@ import { TextField } from '../ui/controls/TextField.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { reviewCompletionProof } from './adminCalls.ts'
-import { AdminEmptyText, RefreshButton } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton } from './adminParts.tsx'
 import { ProofCard } from './ProofCard.tsx'
 import { type CompletionProof, completionProofsProvider, completionStatusOf, councilLineOf } from './proofs.ts'
 import styles from './reviews.module.css'
@@ -24,7 +24,7 @@ export function CompletionProofsScreen() {
   const scope = useScope()
   const proofs = useSource(completionProofsProvider)
   return (
-    <Page title="Admin: chứng nhận hoàn thành" actions={<RefreshButton onClick={() => void scope.refresh(completionProofsProvider)} />}>
+    <Page title="Admin: chứng nhận hoàn thành" actions={<AdminRefreshButton onRefresh={() => scope.refresh(completionProofsProvider)} />}>
       <AsyncView
         noRetry value={proofs} loading={<SkeletonList count={3} leadingSize={56} />}
         empty={<AdminEmptyText>Chưa có chứng nhận nào.</AdminEmptyText>}

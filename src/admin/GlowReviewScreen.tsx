@@ -15,7 +15,7 @@ import { useToast } from '../ui/controls/toast.ts'
 import { GlowPhaseScope } from '../ui/effects/GlowPhaseScope.tsx'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { approveAllGlowRows, type GlowStatus, reviewGlowRow } from './adminCalls.ts'
-import { AdminEmptyText, AdminSectionTitle, RefreshButton, RowsCard } from './adminParts.tsx'
+import { AdminEmptyText, AdminRefreshButton, AdminSectionTitle, RowsCard } from './adminParts.tsx'
 import styles from './GlowReview.module.css'
 import { GlowReviewTile } from './GlowReviewTile.tsx'
 import { addDays, glowPendingCountProvider, type GlowReviewRow, type GlowWeekReview, glowWeekReviewProvider, moveGlowWeek } from './glowWeek.ts'
@@ -32,7 +32,7 @@ export function GlowReviewScreen() {
     await scope.refresh(glowWeekReviewProvider(week))
   }
   return (
-    <Page title="Tên phát sáng tuần" actions={<RefreshButton onClick={() => void refreshGlowReview()} />} onRefresh={refreshGlowReview}>
+    <Page title="Tên phát sáng tuần" actions={<AdminRefreshButton onRefresh={refreshGlowReview} />} onRefresh={refreshGlowReview}>
       <GlowPhaseScope>
         <AsyncView value={{ ...review, retry: () => void refreshGlowReview() }} loading={<SkeletonList count={8} leadingSize={40} />}>
           {(shown) => <GlowWeek review={shown} decisions={decisions} onMove={(weeks) => setWeek(moveGlowWeek(shown, weeks))} />}

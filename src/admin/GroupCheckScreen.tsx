@@ -15,7 +15,7 @@ import { TextField } from '../ui/controls/TextField.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { verifyGroupMembers } from './adminCalls.ts'
-import { AdminErrorText, AdminSectionTitle, RefreshButton, RowsCard, UnreadableRow } from './adminParts.tsx'
+import { AdminErrorText, AdminRefreshButton, AdminSectionTitle, RowsCard, UnreadableRow } from './adminParts.tsx'
 import { jsonAsText, orUnreadable } from './adminTexts.ts'
 import styles from './GroupCheckScreen.module.css'
 import {
@@ -30,10 +30,10 @@ export function GroupCheckScreen() {
   const count = extractPastedEmails(pasted).length
   const refresh = () => {
     refreshGroupJoinClaims(scope)
-    void scope.refresh(groupSyncStatusProvider)
+    return scope.refresh(groupSyncStatusProvider)
   }
   return (
-    <Page title="Đối chiếu Google Group" actions={<RefreshButton onClick={refresh} />}>
+    <Page title="Đối chiếu Google Group" actions={<AdminRefreshButton onRefresh={refresh} />}>
       <Content>
         <GroupSyncStatusPanel />
         <AdminSectionTitle>Dự phòng: dán CSV</AdminSectionTitle>

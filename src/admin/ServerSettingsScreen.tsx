@@ -16,7 +16,7 @@ import { SwitchTile } from '../ui/controls/Switch.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useBusyAction } from '../ui/useBusyAction.ts'
 import { updateServerSettings } from './adminCalls.ts'
-import { AdminSectionTitle, RefreshButton, RowsCard, showAdminConfirmDialog } from './adminParts.tsx'
+import { AdminRefreshButton, AdminSectionTitle, RowsCard, showAdminConfirmDialog } from './adminParts.tsx'
 import { adminSettingsProvider } from './adminSources.ts'
 import { jsonAsText } from './adminTexts.ts'
 import { type SettingKey, serverSettingGroups } from './settingGroups.ts'
@@ -26,7 +26,7 @@ export function ServerSettingsScreen() {
   const scope = useScope()
   const settings = useSource(adminSettingsProvider)
   return (
-    <Page title="Admin: cấu hình" actions={<RefreshButton onClick={() => void scope.refresh(adminSettingsProvider)} />}>
+    <Page title="Admin: cấu hình" actions={<AdminRefreshButton onRefresh={() => scope.refresh(adminSettingsProvider)} />}>
       <AsyncView noRetry value={settings} loading={<SkeletonList count={8} leadingSize={24} />}>
         {(values) => <SettingsList values={values} />}
       </AsyncView>

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
-import { MdErrorOutline, MdRefresh } from 'react-icons/md'
+import { MdErrorOutline } from 'react-icons/md'
 import { Card } from '../ui/controls/Card.tsx'
 import type { Dialogs } from '../ui/controls/dialogs.tsx'
 import { Divider } from '../ui/controls/Divider.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
-import { IconButton } from '../ui/controls/IconButton.tsx'
 import { ListTile } from '../ui/controls/ListTile.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { errorMessageFor } from '../ui/errorMessages.ts'
 import { useAppStrings } from '../ui/strings.ts'
 import styles from './admin.module.css'
@@ -27,7 +27,9 @@ export const AdminErrorText = ({ error }: { error: unknown }) => (
 /** In the place of a row with a value that nobody can read. */
 export const UnreadableRow = () => <ListTile icon={<MdErrorOutline />} title={<span className="muted">Không đọc được dòng này</span>} />
 
-export const RefreshButton = ({ onClick }: { onClick: () => void }) => <IconButton icon={<MdRefresh />} label="Tải lại" onClick={onClick} />
+export const AdminRefreshButton = ({ onRefresh }: { onRefresh: () => Promise<unknown> | void }) => (
+  <RefreshButton label="Tải lại" onRefresh={onRefresh} />
+)
 
 export const AdminInfo = ({ children }: { children: ReactNode }) => <dl className={styles.info}>{children}</dl>
 

@@ -1,5 +1,5 @@
 import { useAtomValue } from 'jotai'
-import { MdHistory, MdLink, MdOutlineEdit, MdRefresh } from 'react-icons/md'
+import { MdHistory, MdLink, MdOutlineEdit } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { isGuestProvider } from '../backend/session.ts'
 import { useSource } from '../backend/source.ts'
@@ -31,6 +31,7 @@ import { useConfirmReleaseUpdate } from '../testing/install/useConfirmReleaseUpd
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useCopyText } from '../ui/controls/useCopyText.ts'
 import { useNavigation } from '../ui/navigation.ts'
@@ -46,7 +47,7 @@ export function AppPageScreen({ appId }: { appId: string }) {
   return (
     <Page
       title={detail.data?.name ?? t('Chi tiết app', 'App details')}
-      actions={<AppBarActions app={detail.data} onReload={() => void reload()} />}
+      actions={<AppBarActions app={detail.data} onReload={reload} />}
       onRefresh={reload}
     >
       <AsyncView value={detail} loading={<SkeletonDetailPage />}>
@@ -60,7 +61,7 @@ export function AppPageScreen({ appId }: { appId: string }) {
   )
 }
 
-function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReload: () => void }) {
+function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReload: () => Promise<unknown> }) {
   const t = useText()
   const { push } = useNavigation()
   const copyText = useCopyText()
@@ -85,7 +86,7 @@ function AppBarActions({ app, onReload }: { app: AppListing | undefined; onReloa
           onClick={() => void push(appReportsPath(app.id))}
         />
       )}
-      <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={onReload} />
+      <RefreshButton onRefresh={onReload} />
     </>
   )
 }

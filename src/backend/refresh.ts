@@ -19,6 +19,12 @@ export function refreshSections(scope: Scope, sections: readonly Section[], appI
 export const refreshAllSections = (scope: Scope, appId?: string): void =>
   invalidateSections(scope, [...allChanged, 'everything'], appId)
 
+/** Why something on the screen that has a value could not be read again since then, if anything couldn't. */
+export const refreshFailure = ({ queryClient }: Scope, since: number): Error | null | undefined =>
+  queryClient.getQueryCache().findAll({
+    type: 'active', predicate: ({ state }) => state.status === 'error' && state.data !== undefined && state.errorUpdatedAt >= since,
+  })[0]?.state.error
+
 function invalidateSections(scope: Scope, sections: readonly string[], appId: string | undefined): void {
   const { queryClient } = scope
   const predicate = (query: Query) => {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { MdCleaningServices, MdDeleteSweep, MdLogin, MdRefresh } from 'react-icons/md'
+import { MdCleaningServices, MdDeleteSweep, MdLogin } from 'react-icons/md'
 import { phone } from '#phone'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
@@ -9,8 +9,8 @@ import { cleanupListProvider, todayBundleProvider } from '../records/todayBundle
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { EmptyStateView } from '../ui/controls/EmptyStateView.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
-import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { SegmentedButtons } from '../ui/controls/SegmentedButtons.tsx'
 import { SkeletonList } from '../ui/controls/Skeleton.tsx'
 import { WarningCard } from '../ui/controls/WarningCard.tsx'
@@ -36,7 +36,7 @@ export function AppsToRemoveScreen() {
     <Page
       title={t('App cần xóa', 'Apps to remove')} onRefresh={reloadAppsToRemove}
       actions={(
-        <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} disabled={removal.isBusy} onClick={() => void reloadAppsToRemove()} />
+        <RefreshButton disabled={removal.isBusy} onRefresh={reloadAppsToRemove} />
       )}
     >
       <AsyncView value={{ ...list, retry: () => void reloadAppsToRemove() }} loading={<SkeletonList count={5} leadingSize={48} />}>

@@ -1,13 +1,12 @@
 import { useState } from 'react'
-import { MdRefresh } from 'react-icons/md'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { EdgeSwipeBack } from '../ui/controls/EdgeSwipeBack.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
-import { IconButton } from '../ui/controls/IconButton.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
 import { PullToRefresh } from '../ui/controls/PullToRefresh.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { TabPages } from '../ui/controls/TabPages.tsx'
 import { useToast } from '../ui/controls/toast.ts'
 import { useText } from '../ui/strings.ts'
@@ -56,7 +55,7 @@ export function CouncilCaseScreen({ caseId, caseIds }: CouncilCaseScreenProps) {
   return (
     <Page
       scrollsItself title={<CouncilCaseAppBarTitle />}
-      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadCouncilCase()} />}
+      actions={<RefreshButton onRefresh={reloadCouncilCase} />}
     >
       {caseIds === undefined ? pages : (
         <EdgeSwipeBack distance={56} onPastEnd={() => showToast(t('Đây là vụ cuối rồi', 'This is the last case'))}>{pages}</EdgeSwipeBack>

@@ -16,6 +16,16 @@ const open = { id: 'c1', app_name: 'Notes', tester_name: 'An', day: '2026-03-03'
 const profile = { has_profile: true, id: 'me' }
 const button = (name: string | RegExp) => screen.findByRole('button', { name })
 
+it('tells whoever reads a case again that it failed, and keeps what it knew', async () => {
+  const answers: Parameters<typeof showView>[1] = { answers: { council_case: open, my_status: profile } }
+  showView(<CouncilCaseScreen caseId="c1" />, answers)
+  await button('Not duplicate')
+  answers.answers!.council_case = () => { throw new BackendError({ message: 'Closed for today', code: 'P0001' }) }
+  fireEvent.click(await button('Reload'))
+  expect(await screen.findByText('Closed for today')).toBeDefined()
+  await button('Not duplicate')
+})
+
 describe('voting', () => {
   const production = { ...open, kind: 'production', my_vote: false, my_vote_note: 'Another app' }
 

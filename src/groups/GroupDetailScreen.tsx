@@ -1,12 +1,11 @@
-import { MdRefresh } from 'react-icons/md'
 import { refreshSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
 import { useSource } from '../backend/source.ts'
 import { AsyncView } from '../ui/controls/AsyncView.tsx'
 import { FoldingRows } from '../ui/controls/FoldingRows.tsx'
-import { IconButton } from '../ui/controls/IconButton.tsx'
 import { LazyRows } from '../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../ui/controls/Page.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { SkeletonDetailPage } from '../ui/controls/Skeleton.tsx'
 import { useText } from '../ui/strings.ts'
 import { ClosedVotesList } from './ClosedVotesList.tsx'
@@ -32,7 +31,7 @@ export function GroupDetailScreen({ groupId }: { groupId: string }) {
   return (
     <Page
       title={detail.data ? groupTitle(detail.data.group, t) : t('Nhóm', 'Group')}
-      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadGroupDetail()} />}
+      actions={<RefreshButton onRefresh={reloadGroupDetail} />}
       onRefresh={reloadGroupDetail}
     >
       <AsyncView value={{ ...detail, retry: () => void reloadGroupDetail() }} loading={<SkeletonDetailPage />}>

@@ -1,4 +1,4 @@
-import { MdChecklist, MdLocalFireDepartment, MdOutlineVerified, MdRefresh, MdStar } from 'react-icons/md'
+import { MdChecklist, MdLocalFireDepartment, MdOutlineVerified, MdStar } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { formatCompactCount } from '../../core/formats.ts'
@@ -8,8 +8,8 @@ import { QuotaRestoreCard } from '../../points/QuotaRestoreCard.tsx'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
-import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
+import { RefreshButton } from '../../ui/controls/RefreshButton.tsx'
 import { SkeletonDetailPage } from '../../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
@@ -21,14 +21,13 @@ import { StatTile, StatTiles } from './StatTile.tsx'
 
 /** The member's own statistics. */
 export function MyHubScreen() {
-  const t = useText()
   const scope = useScope()
   const hub = useSource(myHubProvider)
   const refresh = () => scope.refresh(myHubProvider)
   return (
     <Page
       title="My Hub"
-      actions={<IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void refresh()} />}
+      actions={<RefreshButton onRefresh={refresh} />}
       onRefresh={refresh}
     >
       <AsyncView value={hub} loading={<SkeletonDetailPage />}>

@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { useState } from 'react'
-import { MdOutlineNotifications, MdOutlinePersonOff, MdRefresh } from 'react-icons/md'
+import { MdOutlineNotifications, MdOutlinePersonOff } from 'react-icons/md'
 import { communityCreditsProvider } from '../../accounts/profile/communityCredits.ts'
 import { CommunityLinksRow } from '../../accounts/profile/CommunityLinksRow.tsx'
 import { communityPostProvider } from '../../accounts/profile/communityPost.ts'
@@ -27,6 +27,7 @@ import { useDialogs } from '../../ui/controls/dialogs.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
+import { RefreshButton } from '../../ui/controls/RefreshButton.tsx'
 import { SkeletonDetailPage } from '../../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
@@ -61,7 +62,7 @@ export function ProfileScreen({ isTab = false }: { isTab?: boolean }) {
           />
           {isUiToggleOn(settings, 'bugButton')
             ? <BugReportButton from="profile" />
-            : <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void refreshProfile(scope)} />}
+            : <RefreshButton onRefresh={() => refreshProfile(scope)} />}
         </>
       }
       onRefresh={() => refreshProfile(scope)}

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { MdOutlinePeople, MdRefresh, MdSort } from 'react-icons/md'
+import { MdOutlinePeople, MdSort } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { type TesterSort, testerSorts } from '../../core/kinds.ts'
@@ -9,10 +9,10 @@ import { testerReportsPath } from '../../records/appRules.ts'
 import { appTestersProvider } from '../../records/appSources.ts'
 import { AsyncView } from '../../ui/controls/AsyncView.tsx'
 import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
-import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { LazyRows } from '../../ui/controls/LazyRows.tsx'
 import { Menu } from '../../ui/controls/Menu.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
+import { RefreshButton } from '../../ui/controls/RefreshButton.tsx'
 import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
 import { useText } from '../../ui/strings.ts'
@@ -42,7 +42,7 @@ export function AppTestersScreen({ appId }: { appId: string }) {
               }))}
             />
           )}
-          <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadAppTesters()} />
+          <RefreshButton onRefresh={reloadAppTesters} />
         </>
       )}
       onRefresh={reloadAppTesters}

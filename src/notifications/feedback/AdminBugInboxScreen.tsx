@@ -1,6 +1,6 @@
 import { clsx } from 'clsx'
 import { useState } from 'react'
-import { MdCheck, MdChatBubbleOutline, MdRefresh, MdUndo } from 'react-icons/md'
+import { MdCheck, MdChatBubbleOutline, MdUndo } from 'react-icons/md'
 import { useScope } from '../../backend/scope.ts'
 import { useSource } from '../../backend/source.ts'
 import { formatTimeAgoVi, formatTimeAndDate } from '../../core/formats.ts'
@@ -11,11 +11,11 @@ import { Badge } from '../../ui/controls/Badge.tsx'
 import { BugGlyph } from '../../ui/controls/BugGlyph.tsx'
 import { Button } from '../../ui/controls/Button.tsx'
 import { Card } from '../../ui/controls/Card.tsx'
-import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { LazyRows } from '../../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
 import { ProgressRing } from '../../ui/controls/Progress.tsx'
 import { PullToRefresh } from '../../ui/controls/PullToRefresh.tsx'
+import { RefreshButton } from '../../ui/controls/RefreshButton.tsx'
 import { TabPages } from '../../ui/controls/TabPages.tsx'
 import { Tabs } from '../../ui/controls/Tabs.tsx'
 import { useCopyText } from '../../ui/controls/useCopyText.ts'
@@ -34,7 +34,7 @@ export function AdminBugInboxScreen() {
   return (
     <Page
       title="Báo lỗi từ người chơi" scrollsItself
-      actions={<IconButton icon={<MdRefresh />} label="Tải lại" onClick={() => void refreshAdminBugReports(scope)} />}
+      actions={<RefreshButton label="Tải lại" onRefresh={() => refreshAdminBugReports(scope)} />}
       header={(
         <Tabs
           value={status} onChange={setStatus} options={[

@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import { useMemo, useState } from 'react'
-import { MdCalendarToday, MdChecklist, MdCompare, MdInbox, MdPeople, MdRefresh, MdUnfoldMore, MdViewAgenda } from 'react-icons/md'
+import { MdCalendarToday, MdChecklist, MdCompare, MdInbox, MdPeople, MdUnfoldMore, MdViewAgenda } from 'react-icons/md'
 import type { PagedSource } from '../../backend/pagedSource.ts'
 import { useScope } from '../../backend/scope.ts'
 import { remoteAppSettingsProvider } from '../../backend/serverSettings.ts'
@@ -16,6 +16,7 @@ import { EmptyStateView } from '../../ui/controls/EmptyStateView.tsx'
 import { IconButton } from '../../ui/controls/IconButton.tsx'
 import { LazyRows } from '../../ui/controls/LazyRows.tsx'
 import { Content, Page } from '../../ui/controls/Page.tsx'
+import { RefreshButton } from '../../ui/controls/RefreshButton.tsx'
 import { SkeletonList } from '../../ui/controls/Skeleton.tsx'
 import { ReviewFirstToggle } from '../../ui/effects/ReviewFirstToggle.tsx'
 import { useNavigation } from '../../ui/navigation.ts'
@@ -84,7 +85,7 @@ export function ReportsListScreen(list: ReportList) {
               onClick={() => setComparesPhotos(!comparesPhotos)}
             />
           )}
-          <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => void reloadReports()} />
+          <RefreshButton onRefresh={reloadReports} />
         </>
       )}
     >

@@ -1,5 +1,6 @@
 import { useImperativeHandle, useRef, useState, type ReactNode, type Ref, type TouchEvent, type UIEventHandler } from 'react'
 import { MdRefresh } from 'react-icons/md'
+import { useRefresh } from '../useRefresh.ts'
 import { ProgressRing } from './Progress.tsx'
 import { Scroller } from './Scroller.tsx'
 import styles from './PullToRefresh.module.css'
@@ -17,6 +18,7 @@ interface PullToRefreshProps {
 
 /** A scrolling area that is refreshed by pulling it down at its top. */
 export function PullToRefresh({ children, onRefresh, ref, onScroll }: PullToRefreshProps) {
+  const refresh = useRefresh(onRefresh)
   const [refreshing, setRefreshing] = useState(false)
   const scroller = useRef<HTMLDivElement>(null)
   const indicator = useRef<HTMLDivElement>(null)
@@ -55,7 +57,7 @@ export function PullToRefresh({ children, onRefresh, ref, onScroll }: PullToRefr
     if (!wanted) return
     setRefreshing(true)
     try {
-      await onRefresh()
+      await refresh()
     } finally {
       setRefreshing(false)
     }

@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client'
+import { createScope, ScopeProvider } from '../../backend/scope.ts'
 import { DialogHost } from '../controls/dialogs.tsx'
 import { ToastHost } from '../controls/ToastHost.tsx'
 import { NavigationContext, type Navigation } from '../navigation.ts'
@@ -28,9 +29,11 @@ if (root) {
   createRoot(root).render(
     <StringsProvider locale={query.get('language') ?? 'en'}>
       <NavigationContext value={navigation}>
-        <ToastHost>
-          <DialogHost><GalleryScreen start={query.get('section') ?? 'actions'} /></DialogHost>
-        </ToastHost>
+        <ScopeProvider scope={createScope()}>
+          <ToastHost>
+            <DialogHost><GalleryScreen start={query.get('section') ?? 'actions'} /></DialogHost>
+          </ToastHost>
+        </ScopeProvider>
       </NavigationContext>
     </StringsProvider>,
   )
