@@ -34,6 +34,12 @@ async function vote(page: Page, side: string): Promise<void> {
   await page.getByRole('dialog').getByRole('button', { name: side, exact: true }).click()
 }
 
+/** How often the member of this phone won, lost and tied, as the ranking shows it. */
+async function recordOf(page: Page): Promise<number[]> {
+  await page.getByRole('tab', { name: 'Ranking' }).click()
+  return (await page.getByText(/^Won \d+ · Lost \d+ · Tie \d+$/).innerText()).match(/\d+/g)?.map(Number) ?? []
+}
+
 test('seven members judge a picture that was sent before; its tester tests again', async ({ page, browser, world }) => {
   test.slow()
   await openTheGate(world)
@@ -60,6 +66,8 @@ test('seven members judge a picture that was sent before; its tester tests again
   const judgesPhone = await openPhone(browser, world)
   await signIn(judgesPhone, last)
   await judgesPhone.goto('/council')
+  const [won = NaN, ...rest] = await recordOf(judgesPhone)
+  await judgesPhone.getByRole('tab', { name: /^To judge/ }).click()
   await judgesPhone.getByRole('button', { name: /Học Từ Vựng.*Suspected duplicate · Phúc 2004/ }).click()
   await expect(judgesPhone.getByText('100%', { exact: true })).toBeVisible()
   await vote(judgesPhone, 'Duplicate/Wrong App')
@@ -67,8 +75,7 @@ test('seven members judge a picture that was sent before; its tester tests again
   await expect(judgesPhone.getByText('You voted correctly (won): +5 points.')).toBeVisible()
   expect(await pointsOf(world, last)).toEqual([before + 5])
   await judgesPhone.getByRole('button', { name: 'Back', exact: true }).click()
-  await judgesPhone.getByRole('tab', { name: 'Ranking' }).click()
-  await expect(judgesPhone.getByText(/^Won \d+ · Lost \d+ · Tie \d+$/)).toBeVisible()
+  await expect.poll(() => recordOf(judgesPhone)).toEqual([won + 1, ...rest])
 
   // The home lists no app that was reported on today.
   const [app] = await world.backend.sql<{ id: string }>('select app_id as id from council_cases where id = $1', [id])
@@ -151,6 +158,7 @@ test('the Supreme Council overturns a verdict, to the point', async ({ page, bro
 
   await signIn(page, 'tram')
   await page.goto('/profile')
+  await expect(page.getByRole('heading', { name: '1/5 strikes' })).toBeVisible()
   await page.getByRole('button', { name: /^Xe Máy Của Tôi · on / }).click()
   await page.getByRole('button', { name: 'Appeal to the Supreme Council' }).click()
   const file = page.getByRole('button', { name: 'Stake and appeal' })
@@ -179,12 +187,15 @@ test('the Supreme Council overturns a verdict, to the point', async ({ page, bro
   // The stake twice; who had won gives that back and pays 10, who had lost has nothing lost.
   expect(await pointsOf(world, 'tram', ...council, 'duc', 'mai'))
     .toEqual([tester + 10, ...before.map((points, index) => points + (index === 4 ? 0 : -10))])
+  expect(await world.backend.sql(
+    `select split_part(email, '@', 1) as who, kind from strikes s join profiles p on p.id = s.user_id where email in ('tram@demo.example', 'long@demo.example')`,
+  )).toEqual([{ who: 'long', kind: 'owner' }])
   await page.goto('/profile')
-  await expect(page.getByText('1/5 strikes')).toHaveCount(0)
-  expect(await world.backend.sql(`select kind from strikes s join profiles p on p.id = s.user_id where email = 'long@demo.example'`)).toEqual([{ kind: 'owner' }])
+  await expect(page.getByText('Trâm Anh').last()).toBeVisible()
+  await expect(page.getByRole('heading', { name: /strikes$/ })).toHaveCount(0)
 })
 
-test('seven agree on a proof for production; one who doesn’t leaves it to the administrator', async ({ page, world }) => {
+test('seven agree on a proof for production; one who doesn’t leaves it to the administrator', async ({ page, browser, world }) => {
   test.slow()
   await openTheGate(world)
   const [before = 0] = await pointsOf(world, 'sofia')
@@ -195,6 +206,11 @@ test('seven agree on a proof for production; one who doesn’t leaves it to the 
   await vote(page, 'Agree')
   await expect(page.getByText('Enough votes → closed: Production access confirmed')).toBeVisible()
   expect(await pointsOf(world, 'sofia')).toEqual([before + 10])
+  const ownersPhone = await openPhone(browser, world)
+  await signIn(ownersPhone, 'sofia')
+  const [certified] = await world.backend.sql<{ id: string }>(`select id from apps where name = 'Paper Planes'`)
+  await ownersPhone.goto(`/apps/${certified?.id}`)
+  await expect(ownersPhone.getByText('Confirmed: your app met the closed-test requirement. You received +10 points.')).toBeVisible()
 
   // A new picture gets a new case.
   const [app] = await world.backend.sql<{ id: string; owner: string }>(`select id, owner_id as owner from apps where name = 'Chạy Bộ Cùng Tuấn'`)

@@ -20,6 +20,7 @@ export const councilCaseProvider = sourceFamily((caseId: string) => ({
 
 export const councilLeaderboardProvider = source({
   name: 'council_leaderboard',
+  sections: ['council', 'cases'],
   fetch: async () => parseCouncilLeaderboard(await callProcedure('council_leaderboard', { p_limit: 100 })),
 })
 
