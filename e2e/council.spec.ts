@@ -30,6 +30,9 @@ const judge = (world: World, judges: string[], caseId: string, duplicate: boolea
   Promise.all(judges.map((who) => call(world, who, 'cast_council_vote', { p_case: caseId, p_duplicate: duplicate })))
 
 async function vote(page: Page, side: string): Promise<void> {
+  // A page that has just come takes no taps. Playwright would try again and scroll, which turns to the next case.
+  await page.waitForFunction(() => Array.from(document.querySelectorAll('.late-taps:not([data-beneath])'))
+    .every((each) => getComputedStyle(each, '::after').visibility === 'hidden'))
   await page.getByRole('button', { name: side, exact: true }).click()
   await page.getByRole('dialog').getByRole('button', { name: side, exact: true }).click()
 }
