@@ -101,17 +101,33 @@ test('what an administrator has decided offers nothing more, and makes room with
   }
 })
 
+/** Except what turns for good. */
+const nothingMoves = (page: Page) => expect.poll(() => page.evaluate(() =>
+  document.getAnimations().every(({ playState, effect }) => playState !== 'running' || effect?.getTiming().iterations === Infinity))).toBe(true)
+
 test('a field stays where it is while the form grows above it, and above the keyboard', async ({ page }) => {
   await signIn(page, 'linh')
-  await page.goto('/apps/new')
-  await page.getByLabel('Play Store link').fill('https://play.google.com/store/apps/details?id=com.example.unknown_app')
-  const name = page.getByLabel('App name (optional)')
-  await name.click()
-  const before = await topOf(name)
-  await expect(page.getByRole('button', { name: 'Open Chrome' })).toBeVisible()
-  await expect.poll(() => page.evaluate(() => document.getAnimations().every(({ playState }) => playState !== 'running'))).toBe(true)
-  expect(await topOf(name)).toBe(before)
+  for (const reducedMotion of ['no-preference', 'reduce'] as const) {
+    await page.emulateMedia({ reducedMotion })
+    let answer = (): void => undefined
+    await page.route('**/store/com.example.unknown_app', (route) => { answer = () => void route.continue() })
+    await page.goto('/apps/new')
+    await page.getByLabel('Play Store link').fill('https://play.google.com/store/apps/details?id=com.example.unknown_app')
+    const name = page.getByLabel('App name (optional)')
+    const isAsked = page.waitForRequest('**/store/com.example.unknown_app')
+    await name.click()
+    await isAsked
+    await expect(page.getByRole('button', { name: 'Open Chrome' })).toHaveCount(0)
+    await nothingMoves(page)
+    const before = await topOf(name)
+    answer()
+    await expect(page.getByRole('button', { name: 'Open Chrome' })).toBeVisible()
+    await nothingMoves(page)
+    expect(Math.abs(await topOf(name) - before)).toBeLessThanOrEqual(1)
+    await page.unroute('**/store/com.example.unknown_app')
+  }
 
+  const name = page.getByLabel('App name (optional)')
   await page.setViewportSize({ width: 412, height: 450 })
   await expect.poll(async () => (await topOf(name)) + 56).toBeLessThan(450)
 })

@@ -56,18 +56,21 @@ export function keepFieldsInPlace(): void {
   })
 }
 
-function holdInPlace(field: HTMLElement, scroller: Element): () => void {
-  let place = 0
-  const follow = () => { place = field.getBoundingClientRect().top }
+function holdInPlace(field: HTMLElement, scroller: HTMLElement): () => void {
+  const topOfField = () => field.getBoundingClientRect().top
+  let place = topOfField()
+  let scrolled = scroller.scrollTop
   const contentSize = new ResizeObserver(() => {
-    scroller.scrollTop += field.getBoundingClientRect().top - place
-    follow()
+    // Whoever scrolled meanwhile wanted it elsewhere.
+    place -= scroller.scrollTop - scrolled
+    scroller.scrollTop += topOfField() - place
+    scrolled = scroller.scrollTop
   })
-  follow()
-  scroller.addEventListener('scroll', follow)
   for (const part of scroller.children) contentSize.observe(part)
+  // The browser would hold something else, and both would make up for the same growth.
+  scroller.style.overflowAnchor = 'none'
   return () => {
-    scroller.removeEventListener('scroll', follow)
     contentSize.disconnect()
+    scroller.style.overflowAnchor = ''
   }
 }

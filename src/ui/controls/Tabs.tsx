@@ -1,6 +1,6 @@
 import { Tabs as BaseTabs } from '@base-ui/react/tabs'
 import { clsx } from 'clsx'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { Badge, type BadgeValue } from './Badge.tsx'
 import styles from './Tabs.module.css'
 
@@ -15,9 +15,22 @@ interface TabsProps<Value extends string | number> {
 
 /** The row of tabs alone; the caller shows what belongs to the chosen one. */
 export function Tabs<Value extends string | number>({ label, value, options, scrollable = false, onChange }: TabsProps<Value>) {
+  const list = useRef<HTMLDivElement>(null)
+  // Pages and swipes choose tabs that no finger has brought into view, and counts that come later push them out again.
+  useEffect(() => {
+    const row = list.current
+    const chosen = row?.querySelector<HTMLElement>('[aria-selected=true]')
+    if (!row || !chosen) return
+    const widths = new ResizeObserver(() => {
+      const { offsetLeft, offsetWidth } = chosen
+      row.scrollLeft = Math.min(offsetLeft, Math.max(row.scrollLeft, offsetLeft + offsetWidth - row.clientWidth))
+    })
+    for (const part of [row, ...row.children]) widths.observe(part)
+    return () => widths.disconnect()
+  }, [value])
   return (
     <BaseTabs.Root value={value} onValueChange={(chosen) => onChange(chosen as Value)}>
-      <BaseTabs.List aria-label={label} className={clsx(styles.list, scrollable && styles.scrollable)}>
+      <BaseTabs.List ref={list} aria-label={label} className={clsx(styles.list, scrollable && styles.scrollable)}>
         {options.map((option) => (
           <BaseTabs.Tab key={option.value} value={option.value} className={clsx('pressable', styles.tab)}>
             {option.icon}
