@@ -222,7 +222,7 @@ test('those who wait in a queue vote to start without the others', async ({ page
   await signIn(page, third.email, password)
   await openGroupTab(page)
   await expect(page.getByText('1 chose to start now')).toBeVisible()
-  await page.locator('label').filter({ hasText: 'Start now' }).click()
+  await page.getByText('Start now', { exact: true }).click()
   await expect(page.getByText('The group is starting now! Install the members’ apps.')).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Members (3)' })).toBeVisible()
 })
