@@ -417,7 +417,10 @@ describe('an appeal', () => {
     expect(await points(judges)).toEqual([0, 0, 0, 0, 0, 3, 3])
     for (const [user = '', my_points] of [[tester, 10], [judges[0], -8], [judges[6], 3], [supreme[0], -10], [owner, 0]] as const) {
       expect(await db.call(user, 'supreme_case', { p_id: appeal.id })).toMatchObject({ my_points })
+      expect(await db.call(user, 'supreme_cases_for_me')).toMatchObject([{ id: appeal.id }])
     }
+    const [stranger = ''] = await people(1)
+    expect(await db.call(stranger, 'supreme_cases_for_me')).toEqual([])
     expect(await status(tester)).toMatchObject({ strikes: [] })
     expect(await status(owner)).toMatchObject({ strikes: [{ kind: 'owner' }] })
     expect(await read(owner, id)).toMatchObject({ verdict: 'duplicate' })

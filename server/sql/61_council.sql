@@ -51,6 +51,7 @@ create index if not exists council_cases_subject on council_cases (subject_id);
 create index if not exists council_cases_app on council_cases (app_id);
 create index if not exists council_cases_tester on council_cases (tester_id, opened_at desc);
 create index if not exists council_cases_owner on council_cases (owner_id, opened_at desc);
+create index if not exists council_cases_opened on council_cases (opened_at desc) where not is_open;
 create index if not exists council_cases_closed on council_cases (closed_at);
 -- Whether the day's numbers know of its end. They knew of all that had a verdict when the column came.
 alter table council_cases add column if not exists is_counted boolean not null default true;

@@ -248,7 +248,12 @@ begin
   to_judge := array(select id from cases_to_judge(me));
   return (
     select coalesce(jsonb_agg(case_record(c, me, c.id = any (to_judge)) order by c.opened_at desc), '[]')
-    from (select * from council_cases order by is_open desc, opened_at desc limit 300) c);
+    from (
+      (select * from council_cases where is_open order by opened_at desc limit 300)
+      union all
+      (select * from council_cases where not is_open order by opened_at desc limit 300)
+      order by is_open desc, opened_at desc limit 300
+    ) c);
 end
 $$;
 

@@ -144,24 +144,27 @@ begin
 end
 $$;
 
--- All open appeals, and for 72 hours those that the member judged or was part of.
+-- Open appeals, of many those that end first, and for 72 hours those that the member judged or was part of.
 create or replace function supreme_cases_for_me() returns jsonb
 language plpgsql security definer set search_path = public as $$
 declare
   me uuid := caller();
   phone uuid[] := people_of_phone(me);
+  lately constant timestamptz := app_time() - interval '60 days';
 begin
   perform settle_due();
   if is_anonymous_session() then return '[]'; end if;
   return (
     select coalesce(jsonb_agg(supreme_record(s, me, phone) order by s.is_open desc, s.closes_at, s.id), '[]')
-    from (
-      select * from supreme_cases where is_open
-      union all
-      select * from supreme_cases s where closed_at > app_time() - interval '72 hours' and (
-        me = any (people_of_appeal(s)) or exists (select from supreme_votes where supreme_id = s.id and voter_id = me))
-      limit 200
-    ) s);
+    from supreme_cases s
+    where coalesce(s.closed_at > app_time() - interval '72 hours', true) and s.id in (
+      (select id from supreme_cases where is_open order by closes_at limit 200)
+      union select id from supreme_cases where appellant_id = me
+      union select supreme_id from supreme_votes where voter_id = me and created_at > lately
+      union select a.id from supreme_cases a join (
+        select case_id from council_votes where voter_id = me and created_at > lately
+        union select id from council_cases where me in (tester_id, owner_id) and opened_at > lately
+      ) mine using (case_id)));
 end
 $$;
 
