@@ -136,6 +136,20 @@ describe('a picture that was sent before', () => {
       origin: 'owner_reject', pair_case_id: id, owner_reject_reason: 'Sent before', can_vote: false, is_owner: true, images: [{ flagged: true }] })
     expect(await gains(judges)).toEqual(judges.map(() => 0))
   })
+
+  it('is judged to its end when the owner rejects the report after that, though nobody called in between', async () => {
+    await db.set('council_hours = 2')
+    const { owner, tester, judges, report, id } = await tested(true)
+    await db.set('council_hours = 24')
+    for (const judge of judges.slice(0, 3)) await vote(judge, id, judge === judges[2])
+    await db.pass(3)
+    await db.call(owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'Another app' })
+    expect(await gains(judges.slice(0, 3))).toEqual([5, 5, -5])
+    const first = await read(owner, id)
+    expect(first).toMatchObject({ verdict: 'ok', closed_by: 'time', pair_case_id: expect.any(String) })
+    expect(await read(owner, first.pair_case_id as string)).toMatchObject({ origin: 'owner_reject', is_open: true })
+    expect(await told([owner, tester])).toEqual([['The screenshot is no duplicate'], ['The screenshot is no duplicate']])
+  })
 })
 
 describe('a rejection by the owner', () => {

@@ -305,6 +305,18 @@ describe('a dispute', () => {
     expect(await gains(id, member)).toEqual([0])
   })
 
+  it('won on appeal is accepted as of the end of the appeal’s time, however late that is found out', async () => {
+    const { owner, id, member, dispute } = await lost({ p_days: 1 })
+    const appeal = await db.call(member, 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
+    await db.call(await db.person({ rules_accepted_at: '2029-01-01' }), 'supreme_vote', { p_id: appeal.id, p_duplicate: false })
+    await db.pass(24 * 5)
+    expect(await detail(owner, id)).toMatchObject({ status: 'finished', paid_points: 20, refunded_points: 20 })
+    expect(await db.rows(`select r.reviewed_at = s.closes_at and m.finished_at = m.ends_at as punctual from supreme_cases s
+      join mission_reports r on r.case_id = s.case_id join missions m on m.id = r.mission_id where s.id = $1`, [appeal.id])).toEqual([{ punctual: true }])
+    // What the mission did meanwhile is no gain of the appeal's.
+    expect(await db.call(owner, 'supreme_case', { p_id: appeal.id })).toMatchObject({ outcome: 'overturned', my_points: -10 })
+  })
+
   it('doesn’t keep the reward for an appeal whose appellant has left', async () => {
     const { owner, id, dispute, council } = await lost({ p_days: 1 })
     await db.call(council[0] ?? '', 'supreme_file', { p_case: dispute, p_reason: 'Look again' })
@@ -327,6 +339,47 @@ describe('a dispute', () => {
     await db.pass(24 * 7)
     expect(await detail(owner, id)).toMatchObject({ status: 'finished', refunded_points: 40 })
     expect(await gains(id, member)).toEqual([0])
+  })
+
+  /** Two judges have voted and the council's day is over, but nobody has called since then. */
+  async function overdue(changes: Answer, forOwner: boolean) {
+    await db.set('council_mission_days = 1')
+    const world = await disputed(changes)
+    await db.set('council_mission_days = 7')
+    const [{ id: dispute } = {}] = await db.rows('select id from council_cases where subject_id = $1', [world.report])
+    for (const judge of [await db.person(), await db.person()]) {
+      await db.call(judge, 'cast_council_vote', { p_case: dispute, p_duplicate: forOwner })
+    }
+    return { ...world, dispute }
+  }
+
+  it.each([
+    ['reads the mission', (user: string, id: string) => detail(user, id)],
+    ['locks it at once', (user: string, _: string, report: string) => db.call(user, 'dispute_mission_report', { p_id: report })],
+  ])('is decided before the votes are counted that were due later, when the next call %s', async (_, next) => {
+    const { owner, id, member, report } = await overdue({ ...vote, p_days: 2 }, false)
+    const rival = await tester()
+    await join(rival, id)
+    await submit(rival, id, { p_choice: 'a' })
+    await db.pass(24 * 5)
+    await next(member, id, report)
+    expect(await detail(owner, id)).toMatchObject({ status: 'finished', ab_winner: 'draw', ab_votes_a: 1, ab_votes_b: 1 })
+    expect(await gains(id, member, rival)).toEqual([5, 5])
+  })
+
+  it.each([
+    [false, 'm.finished_at = c.closed_at and r.reviewed_at = c.closed_at'],
+    [true, `r.open_until = c.closed_at + interval '72 hours' and m.finished_at = m.ends_at`],
+  ])('is decided as of the end of its time, however late that is found out (for the owner: %s)', async (forOwner, punctual) => {
+    const { owner, id, dispute } = await overdue({ p_days: 2 }, forOwner)
+    const rival = await tester()
+    await join(rival, id)
+    await submit(rival, id)
+    await review(owner, (await latest(rival, id)).id, true)
+    await db.pass(24 * 3)
+    await detail(owner, id)
+    expect(await db.rows(`select c.closed_at = c.closes_at and ${punctual} as punctual from council_cases c
+      join mission_reports r on r.id = c.subject_id join missions m on m.id = r.mission_id where c.id = $1`, [dispute])).toEqual([{ punctual: true }])
   })
 })
 

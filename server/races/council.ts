@@ -44,6 +44,20 @@ async function rejection(world: World, judges = 12) {
   return { owner, tester, app, council, report, id: found?.id ?? '' }
 }
 
+/** A report whose picture is before the council. */
+async function suspicion(world: World) {
+  const [owner, tester] = [await world.member(), await world.member()]
+  const app = await world.app(owner)
+  const council = await world.members(7)
+  for (const member of council) await world.report(member, app)
+  const report = await world.report(tester, app)
+  await world.sql(`update reports set status = 'suspect' where id = $1`, [report])
+  await world.sql('select open_similarity_case($1)', [report])
+  const [found] = await world.sql<{ id: string }>('select id from council_cases where subject_id = $1', [report])
+  const reject: Call = [owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'wrong app' }]
+  return { council, reject, id: found?.id ?? '' }
+}
+
 /** An appeal against a verdict, and members who may judge it. */
 async function appeal(world: World) {
   const first = await rejection(world, 7)
@@ -100,19 +114,20 @@ export const races: Race[] = [
   {
     name: 'a suspect report rejected while the council votes',
     async calls(world) {
-      const [owner, tester] = [await world.member(), await world.member()]
-      const app = await world.app(owner)
-      const council = await world.members(7)
-      for (const member of council) await world.report(member, app)
-      const report = await world.report(tester, app)
-      await world.sql(`update reports set status = 'suspect' where id = $1`, [report])
-      await world.sql('select open_similarity_case($1)', [report])
-      const [found] = await world.sql<{ id: string }>('select id from council_cases where subject_id = $1', [report])
-      return [
-        ...council.map((member) => vote(member, found?.id ?? '')),
-        ...repeat(3, (): Call => [owner, 'review_report', { p_report: report, p_accept: false, p_reason: 'wrong app' }]),
-      ]
+      const { council, reject, id } = await suspicion(world)
+      return [...council.map((member) => vote(member, id)), ...repeat(3, () => reject)]
     },
+  },
+  {
+    name: 'a suspect report rejected when the council’s time is over',
+    async calls(world) {
+      const { council, reject, id } = await suspicion(world)
+      for (const member of council.slice(1)) await world.call(vote(member, id, false))
+      await world.sql('update council_cases set closes_at = app_time() where id = $1', [id])
+      return [...repeat(3, () => reject), ...council.flatMap((member): Call[] => [vote(member, id, false), [member, 'my_status']]), [null, 'settle_due']]
+    },
+    check: async (_, world) =>
+      expect(await world.sql(`select id from council_cases where verdict = 'void' and closed_at > closes_at`)).toEqual([]),
   },
   {
     name: 'one case appealed by everybody who lost',

@@ -122,6 +122,40 @@ export const races: Race[] = [
     },
   },
   {
+    name: 'disputes whose time ends shortly before their mission',
+    async calls(world) {
+      const { owner, id } = await mission(world, 'ab')
+      const voters = await testers(world, 4)
+      for (const voter of voters) for (const call of [join(voter, id), submit(voter, id, 'a')]) await world.call(call)
+      const reports = await world.sql<{ id: string; user_id: string }>('select id, user_id from mission_reports where mission_id = $1', [id])
+      const judges = await world.members(6)
+      const cases: string[] = []
+      for (const report of reports.slice(0, 3)) {
+        await world.call([owner, 'review_mission_report', { p_id: report.id, p_accept: false, p_reason: 'Too dark' }])
+        const { value } = await world.call([report.user_id, 'dispute_mission_report', { p_id: report.id, p_reason: 'I did it' }])
+        cases.push(String(value?.case_id))
+        for (const judge of judges) await world.call([judge, 'cast_council_vote', { p_case: value?.case_id, p_duplicate: false }])
+      }
+      await world.sql(`update council_cases set closes_at = app_time() + interval '10 ms' where id = any ($1)`, [cases.slice(0, 2)])
+      await world.sql(`update missions set ends_at = app_time() + interval '20 ms', join_until = app_time() where id = $1`, [id])
+      await world.sql('select schedule_mission($1)', [id])
+      const last = await world.member()
+      return [
+        ...reports.slice(0, 3).flatMap((report): Call[] => [
+          [report.user_id, 'dispute_mission_report', { p_id: report.id }], [null, 'settle_due'], [report.user_id, 'my_status'],
+        ]),
+        ...judges.map((judge): Call => [judge, 'cast_council_vote', { p_case: cases[2], p_duplicate: false }]),
+        [last, 'cast_council_vote', { p_case: cases[2], p_duplicate: false }],
+      ]
+    },
+    check: async (_, world) => {
+      await world.sql('select settle_due()')
+      // The vote that nobody disputed, and the two whose time ended first.
+      expect(await world.sql(`select m.id from missions m where kind = 'ab' and coalesce(votes_a, 0) < 3
+        and 3 = (select count(*) from mission_reports where mission_id = m.id and case_id is not null)`)).toEqual([])
+    },
+  },
+  {
     name: 'a mission cancelled while somebody joins',
     async calls(world) {
       const { owner, id } = await mission(world)

@@ -54,12 +54,15 @@ begin
 end
 $$;
 
--- The same for the owner's answer, which also concerns the council's cases about the report.
+-- The same for the owner's answer, which also concerns the council's cases about the report. One whose time is over is
+-- decided first: the answer came later.
 create or replace function lock_report_to_review(p_report uuid) returns reports
 language plpgsql security definer set search_path = public as $$
 begin
   perform from apps where id = (select app_id from reports where id = p_report) for key share;
   perform from council_cases where subject_id = p_report order by id for no key update;
+  perform close_case(c.id, c.closes_at, 'time') from council_cases c join reports r on r.council_case_id = c.id
+  where r.id = p_report and c.is_open and c.closes_at <= app_time();
   return lock_report(p_report);
 end
 $$;

@@ -75,7 +75,8 @@ $$;
 -- The time that the losing side has to appeal.
 create or replace function mission_appeal_time() returns interval language sql immutable as $$ select interval '72 hours' $$;
 
-create or replace function apply_mission_verdict(p_report uuid, p_verdict text, p_final boolean) returns void
+drop function if exists apply_mission_verdict(uuid, text, boolean);
+create or replace function apply_mission_verdict(p_report uuid, p_verdict text, p_final boolean, p_at timestamptz) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   r mission_reports;
@@ -86,13 +87,13 @@ begin
   select * into m from missions where id = r.mission_id;
   if p_verdict = 'tester' then
     loser := m.owner_id;
-    if r.status <> 'accepted' then perform accept_mission_report(r.id, app_time()); end if;
+    if r.status <> 'accepted' then perform accept_mission_report(r.id, p_at); end if;
   elsif p_verdict = 'owner' then
     loser := r.user_id;
     if r.status = 'accepted' then perform take_back_mission_reward(r.id); end if;
     update mission_reports set status = 'rejected' where id = r.id;
     -- An attempt that was found good, too, now counts instead.
-    perform accept_mission_report(id, app_time()) from mission_reports
+    perform accept_mission_report(id, p_at) from mission_reports
     where mission_id = m.id and user_id = r.user_id and status = 'logged' and verdict = 'tester';
   elsif m.status = 'finished' or m.kind = 'streak' then
     perform return_mission_deposit(m.id, r.user_id); -- there is no other way to earn it back
@@ -100,26 +101,29 @@ begin
   perform book_points(loser, -council_dispute_penalty, 'council_dispute_lost', 'missions', m.id::text, m.title)
   from app_settings where loser is not null;
   update mission_reports set verdict = p_verdict, open_until =
-    case when p_verdict = 'owner' and m.kind <> 'ab' and not p_final then app_time() + mission_appeal_time() end
+    case when p_verdict = 'owner' and m.kind <> 'ab' and not p_final then p_at + mission_appeal_time() end
   where id = r.id;
 end
 $$;
 
 -- Carries out a verdict about a disputed submission: 'tester', 'owner' or 'tie'. The council calls it when a case closes,
--- and with p_final when an appeal has turned the verdict round: that one can't be appealed.
-create or replace function settle_mission_dispute(p_report uuid, p_verdict text, p_final boolean default false) returns void
+-- and with p_final when an appeal has turned the verdict round: that one can't be appealed. p_at: when the verdict was due.
+drop function if exists settle_mission_dispute(uuid, text, boolean);
+create or replace function settle_mission_dispute(
+  p_report uuid, p_verdict text, p_final boolean default false, p_at timestamptz default app_time()
+) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   r mission_reports;
 begin
   select * into r from mission_reports where id = p_report;
   if r.id is null then return; end if;
-  perform lock_mission(r.mission_id, r.user_id);
+  perform lock_mission_at(r.mission_id, p_at, r.user_id);
   select * into r from mission_reports where id = p_report;
   if r.disputed_at is null or r.verdict = p_verdict then return; end if;
-  perform apply_mission_verdict(r.id, p_verdict, p_final);
+  perform apply_mission_verdict(r.id, p_verdict, p_final, p_at);
   perform refund_mission(r.mission_id);
-  perform schedule_mission(r.mission_id);
+  perform schedule_mission(r.mission_id, p_at);
 end
 $$;
 

@@ -46,13 +46,17 @@ language sql stable security definer set search_path = public as $$
 $$;
 
 -- To be called after every change of a mission. What is due already is done with the next call that looks at deadlines.
-create or replace function schedule_mission(p_mission uuid) returns void
+-- p_since: when the change took effect, if that was earlier; what follows from it at once dates from then.
+drop function if exists schedule_mission(uuid);
+create or replace function schedule_mission(p_mission uuid, p_since timestamptz default '-infinity') returns void
 language sql security definer set search_path = public as $$
-  update missions m set next_step = (next_mission_step(m)).at where id = p_mission
+  update missions m set next_step = (select greatest(at, p_since) from next_mission_step(m) where at is not null)
+  where id = p_mission
 $$;
 
--- Does everything that is due in one mission; all its people must be locked.
-create or replace function advance_mission(p_mission uuid) returns void
+-- Does everything that was due in one mission at a moment; all its people must be locked.
+drop function if exists advance_mission(uuid);
+create or replace function advance_mission(p_mission uuid, p_until timestamptz default app_time()) returns void
 language plpgsql security definer set search_path = public as $$
 declare
   m missions;
@@ -62,10 +66,10 @@ begin
   loop
     select * into m from missions where id = p_mission;
     select * into due from next_mission_step(m);
-    exit when due.at is null or due.at > app_time();
+    exit when due.at is null or due.at > p_until;
     -- What follows from a step happens at the same moment; what a member has just brought about, now.
     at := greatest(at, due.at);
-    if at = '-infinity' then at := app_time(); end if;
+    if at = '-infinity' then at := coalesce(nullif(m.next_step, '-infinity'), p_until); end if;
     case due.step
       when 'open' then perform publish_mission(m, at);
       when 'decide' then perform decide_mission_report(due.subject, at);
@@ -213,26 +217,37 @@ language sql stable security definer set search_path = public as $$
   select array(select user_id from mission_members where mission_id = p_mission.id) || p_mission.owner_id
 $$;
 
--- The mission as it is now, locked with its owner and the given people.
-create or replace function lock_mission(p_mission uuid, variadic p_users uuid[]) returns missions
+-- The mission as it was at a moment, locked with its owner and the given people: what was due by then is done, the rest
+-- waits. Verdicts that were due earlier come first, for what the mission does next may depend on them.
+create or replace function lock_mission_at(p_mission uuid, p_at timestamptz, variadic p_users uuid[]) returns missions
 language plpgsql security definer set search_path = public as $$
 declare
   m missions;
+  people uuid[];
   is_due boolean;
 begin
   select * into m from missions where id = p_mission for no key update;
   if m.id is null then
     perform refuse_sentence('Không tìm thấy nhiệm vụ này.', 'This mission no longer exists.');
   end if;
-  is_due := m.next_step <= app_time();
-  perform lock_profiles(variadic (case when is_due then people_of_mission(m) else array[m.owner_id] end) || p_users);
+  is_due := m.next_step <= p_at;
+  people := p_users || m.owner_id;
   if is_due then
-    perform advance_mission(m.id);
+    perform from council_cases where id in (select id from late_disputes(m.id, p_at)) order by id for no key update;
+    people := people || people_of_mission(m) || array(select unnest(people_of_case(c)) from late_disputes(m.id, p_at) c);
+  end if;
+  perform lock_profiles(variadic people);
+  if is_due then
+    perform close_case(id, closes_at, 'time') from late_disputes(m.id, p_at);
+    perform advance_mission(m.id, p_at);
     select * into m from missions where id = p_mission;
   end if;
   return m;
 end
 $$;
+
+create or replace function lock_mission(p_mission uuid, variadic p_users uuid[]) returns missions
+language sql security definer set search_path = public as $$ select * from lock_mission_at(p_mission, app_time(), variadic p_users) $$;
 
 -- Comes after the lock of apps that may reopen, and before that of members: their paused missions go on with them.
 create or replace function lock_paused_missions(p_apps uuid[]) returns void
@@ -260,6 +275,8 @@ begin
   foreach due in array array(
     select id from missions where next_step <= app_time() order by next_step limit 200 for no key update skip locked
   ) loop
+    -- The council was busy with a verdict that comes first.
+    continue when exists (select from late_disputes(due, app_time()));
     select people_of_mission(m) into people from missions m where id = due;
     -- Whoever is busy elsewhere may be waiting for a mission himself. It has its turn next time.
     select count(*) into free from (

@@ -5,6 +5,13 @@ language sql stable security definer set search_path = public as $$
   select r.mission_id from council_cases c join mission_reports r on r.id = c.subject_id where c.id = p_case and c.kind = 'mission'
 $$;
 
+-- Disputes about a mission that should have been closed before a moment, in their order.
+create or replace function late_disputes(p_mission uuid, p_at timestamptz) returns setof council_cases
+language sql stable security definer set search_path = public rows 1 as $$
+  select c.* from mission_reports r join council_cases c on c.id = r.case_id
+  where r.mission_id = p_mission and c.is_open and c.closes_at < p_at order by c.closes_at
+$$;
+
 -- Locks a case as everybody has to who changes it: after its app and mission, before any member.
 create or replace function lock_case(p_case uuid) returns council_cases
 language plpgsql security definer set search_path = public as $$
@@ -25,6 +32,12 @@ create or replace function people_of_case(c council_cases) returns uuid[]
 language sql stable security definer set search_path = public as $$
   select array(select voter_id from council_votes where case_id = c.id
     union select id from unnest(array[c.tester_id, c.owner_id]) id where id is not null)
+$$;
+
+-- Everybody in a disputed mission that has to go on before a verdict of that moment.
+create or replace function people_of_due_mission(p_mission uuid, p_at timestamptz) returns uuid[]
+language sql stable security definer set search_path = public as $$
+  select coalesce((select people_of_mission(m) from missions m where id = p_mission and next_step <= p_at), '{}')
 $$;
 
 -- ---------------------------------------------------------------------------------------------- points of judges
@@ -80,7 +93,7 @@ begin
     perform certify_app(c.subject_id, c.verdict = 'ok', p_at);
   elsif c.kind = 'mission' then
     perform settle_mission_dispute(c.subject_id,
-      case when is_tie then 'tie' when c.verdict = 'duplicate' then 'owner' else 'tester' end);
+      case when is_tie then 'tie' when c.verdict = 'duplicate' then 'owner' else 'tester' end, p_at => p_at);
   elsif c.origin = 'owner_reject' then
     perform add_strike(loser, case when c.verdict = 'duplicate' then 'tester' else 'owner' end, c.app_name, c.id, p_at)
     where loser is not null and not (c.verdict = 'duplicate' and has_tester_strike(c));
@@ -182,7 +195,7 @@ begin
 end
 $$;
 
--- Decides a locked case on the votes cast so far. p_by: votes, time or admin.
+-- Decides a locked case on the votes cast so far, at the latest as of the end of its time. p_by: votes, time or admin.
 create or replace function close_case(p_case uuid, p_at timestamptz, p_by text) returns void
 language plpgsql security definer set search_path = public as $$
 declare
@@ -195,8 +208,9 @@ declare
 begin
   select * into s from app_settings;
   select * into c from council_cases where id = p_case;
+  p_at := least(p_at, c.closes_at);
   if c.kind = 'mission' then
-    perform lock_mission(mission_of_case(c.id), variadic people_of_case(c));
+    perform lock_mission_at(mission_of_case(c.id), p_at, variadic people_of_case(c));
   end if;
   perform lock_profiles(variadic people_of_case(c));
   perform count_votes(c.id);
@@ -260,15 +274,19 @@ create or replace function settle_council() returns void
 language plpgsql security definer set search_path = public as $$
 declare
   c council_cases;
+  mission uuid;
 begin
   for c in
     select * from council_cases where is_open and closes_at <= app_time()
     order by closes_at limit 200 for no key update skip locked
   loop
-    perform from missions where id = mission_of_case(c.id) for no key update skip locked;
-    continue when c.kind = 'mission' and not found;
+    mission := mission_of_case(c.id);
+    perform from missions where id = mission for no key update skip locked;
+    continue when c.kind = 'mission' and (not found or exists (select from late_disputes(mission, c.closes_at)));
     perform from apps where id = c.app_id for key share skip locked;
-    if found and try_lock_profiles(variadic people_of_case(c)) then perform close_case(c.id, c.closes_at, 'time'); end if;
+    if found and try_lock_profiles(variadic people_of_case(c) || people_of_due_mission(mission, c.closes_at)) then
+      perform close_case(c.id, c.closes_at, 'time');
+    end if;
   end loop;
 end
 $$;

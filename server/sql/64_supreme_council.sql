@@ -329,7 +329,7 @@ begin
   from council_votes where case_id = c.id and correct order by voter_id;
 
   if c.kind = 'mission' then
-    perform settle_mission_dispute(c.subject_id, case p_verdict when 'duplicate' then 'owner' else 'tester' end, true);
+    perform settle_mission_dispute(c.subject_id, case p_verdict when 'duplicate' then 'owner' else 'tester' end, true, p_at);
   elsif p_verdict = 'ok' then
     perform clear_strikes(c, 'tester', p_at);
     if c.origin = 'owner_reject' then perform add_strike(c.owner_id, 'owner', c.app_name, c.id, p_at) where c.owner_id is not null; end if;
@@ -409,7 +409,7 @@ begin
   if s.outcome = 'overturned' then
     perform overturn_case(c, s.verdict, p_at);
   elsif c.kind = 'mission' then
-    perform hold_mission_reward(c.subject_id, app_time());
+    perform hold_mission_reward(c.subject_id, p_at);
   end if;
   -- What a vouch gives back, because its strike is gone, was never at stake here.
   update supreme_cases set gains = (
@@ -426,6 +426,7 @@ create or replace function settle_supreme_council() returns void
 language plpgsql security definer set search_path = public as $$
 declare
   s supreme_cases;
+  mission uuid;
   vouches uuid[];
   free uuid[];
 begin
@@ -433,13 +434,16 @@ begin
     select * from supreme_cases where is_open and closes_at <= app_time()
     order by closes_at limit 200 for no key update skip locked
   loop
-    perform from missions where id = mission_of_case(s.case_id) for no key update skip locked;
-    continue when not found and mission_of_case(s.case_id) is not null;
+    mission := mission_of_case(s.case_id);
+    perform from missions where id = mission for no key update skip locked;
+    continue when mission is not null and (not found or exists (select from late_disputes(mission, s.closes_at)));
     perform from council_cases where id = s.case_id for no key update skip locked;
     continue when not found;
     vouches := array(select vouches_of_appeal(s));
     free := array(select id from vouch_requests where id = any (vouches) for no key update skip locked);
-    continue when cardinality(free) < cardinality(vouches) or not try_lock_profiles(variadic all_people_of_appeal(s));
+    continue when cardinality(free) < cardinality(vouches)
+      or not try_lock_profiles(variadic all_people_of_appeal(s) || people_of_due_mission(mission, s.closes_at));
+    perform lock_mission_at(mission, s.closes_at, variadic '{}') where mission is not null;
     perform close_supreme_case(s.id, s.closes_at, 'time');
   end loop;
 end
