@@ -21,7 +21,10 @@ begin
   select * into c from council_cases where id = p_case;
   perform from apps where id = c.app_id for key share;
   perform from missions where id = mission_of_case(p_case) for no key update;
-  select * into c from council_cases where id = p_case for no key update;
+  -- Its mission may have to close others first: whoever leaves takes them all by their ids, too.
+  perform from council_cases
+  where id = p_case or id in (select id from late_disputes(mission_of_case(p_case), app_time())) order by id for no key update;
+  select * into c from council_cases where id = p_case;
   if c.id is null then perform refuse_sentence('Không tìm thấy vụ này.', 'This case no longer exists.'); end if;
   return c;
 end
