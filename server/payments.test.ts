@@ -61,6 +61,17 @@ async function acceptedTester(owner: string, id: string) {
   await db.call(owner, 'review_mission_report', { p_id: work?.id, p_accept: true })
   return { tester, report: String(work?.id) }
 }
+
+/** A payment that the owner has to make now. */
+async function duePayout() {
+  const { owner, id } = await mission()
+  const { tester } = await acceptedTester(owner, id)
+  await account(tester)
+  await pass('7 days 1 minute')
+  const [due] = (await vnd(owner)).owe
+  return { owner, tester, due }
+}
+
 const told = async (user: string, kind: string) =>
   (await db.rows<{ text: string }>(`select concat_ws(': ', data ->> 'title_en', data ->> 'body_en') as text from notifications
     where user_id = $1 and kind = $2 order by id`, [user, kind])).map(({ text }) => text)
@@ -323,11 +334,7 @@ describe('a payout', () => {
   })
 
   it('that came late and was missed by its tester leaves the desk the screenshot', async () => {
-    const { owner, id } = await mission()
-    const { tester } = await acceptedTester(owner, id)
-    await account(tester)
-    await pass('7 days 1 minute')
-    const [due] = (await vnd(owner)).owe
+    const { owner, tester, due } = await duePayout()
     await pass('3 days 1 minute')
     await db.call(tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: false, p_note: 'Nothing came' })
     await payOut(owner, [due?.id])
@@ -336,11 +343,7 @@ describe('a payout', () => {
   })
 
   it('that the desk finds received ends no dispute without a word to its tester', async () => {
-    const { owner, id } = await mission()
-    const { tester } = await acceptedTester(owner, id)
-    await account(tester)
-    await pass('7 days 1 minute')
-    const [due] = (await vnd(owner)).owe
+    const { owner, tester, due } = await duePayout()
     await payOut(owner, [due?.id])
     await db.call(tester, 'vnd_tester_confirm', { p_payout_id: due?.id, p_received: false, p_note: 'Nothing came' })
     await desk('desk_decide_payout', due?.id, 'confirmed', 'The bank shows it')

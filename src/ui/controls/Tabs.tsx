@@ -18,7 +18,7 @@ export function Tabs<Value extends string | number>({ label, value, options, scr
   const list = useRef<HTMLDivElement>(null)
   // Pages and swipes choose tabs that no finger has brought into view, and counts that come later push them out again.
   useEffect(() => {
-    const row = list.current
+    const row = scrollable ? list.current : null
     const chosen = row?.querySelector<HTMLElement>('[aria-selected=true]')
     if (!row || !chosen) return
     const widths = new ResizeObserver(() => {
@@ -27,7 +27,7 @@ export function Tabs<Value extends string | number>({ label, value, options, scr
     })
     for (const part of [row, ...row.children]) widths.observe(part)
     return () => widths.disconnect()
-  }, [value])
+  }, [value, scrollable])
   return (
     <BaseTabs.Root value={value} onValueChange={(chosen) => onChange(chosen as Value)}>
       <BaseTabs.List ref={list} aria-label={label} className={clsx(styles.list, scrollable && styles.scrollable)}>
