@@ -132,6 +132,26 @@ test('a field stays where it is while the form grows above it, and above the key
   await expect.poll(async () => (await topOf(name)) + 56).toBeLessThan(450)
 })
 
+test('a field in a dialog stays in view above the keyboard while its text grows', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await signIn(page, 'minh')
+  await page.goto('/reports/inbox')
+  await page.getByRole('button', { name: 'Reject' }).first().click()
+  const reason = page.getByLabel('Reason (required)')
+  await reason.click()
+  await page.setViewportSize({ width: 360, height: 270 })
+  for (const line of [2, 3, 4]) {
+    await reason.press('Enter')
+    await page.waitForTimeout(100)
+    const hidden = await reason.evaluate((field) => {
+      let scroller = field.parentElement
+      while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement
+      return field.getBoundingClientRect().bottom - (scroller?.getBoundingClientRect().bottom ?? 0)
+    })
+    expect(hidden, `below line ${line}`).toBeLessThan(24)
+  }
+})
+
 test('a second tap reaches nothing that has just come', async ({ page }) => {
   await signIn(page, 'linh')
   const bell = page.getByRole('button', { name: /Notifications/ })

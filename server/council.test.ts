@@ -217,7 +217,7 @@ describe('a proof for production', () => {
   const agree = Array<boolean>(7).fill(false)
 
   it('is certified when seven agree, and an administrator can take that back', async () => {
-    const { owner, app, judges, id } = await proven()
+    const { owner, app, judges, id, send } = await proven()
     const before = await counted()
     expect(await read(owner, id)).toMatchObject({ is_mine: true, can_vote: false, proof_status: 'pending', proof_image_url: expect.any(String) })
     expect(await voteAll(judges, id, agree)).toMatchObject({ verdict: 'ok', closed_now: true, my_vote_correct: true })
@@ -228,6 +228,8 @@ describe('a proof for production', () => {
     expect(await points([owner, ...judges])).toEqual([100, ...judges.map(() => 95)])
     expect(await read(owner, id)).toMatchObject({ verdict: 'duplicate', closed_by: 'admin', proof_status: 'rejected', proof_note: 'Another app' })
     expect(await counted()).toBe(before + 1)
+    await send(2)
+    expect(await read(owner, id)).toMatchObject({ proof_status: 'pending', proof_note: 'Another app' })
   })
 
   it('waits for the administrator after any "Disagree"; points move with his word', async () => {

@@ -48,7 +48,7 @@ begin
   elsif c.kind = 'production' then
     select * into proof from app_proofs where app_id = c.app_id and kind = 'completion' order by created_at desc limit 1;
     answer := answer || jsonb_build_object('proof_status', proof.status, 'proof_points', (select completion_proof_points from app_settings),
-      'proof_note', case when proof.id = c.subject_id then proof.review_note end,
+      'proof_note', (select review_note from app_proofs where id = c.subject_id),
       -- A newer picture lies where the judged one was.
       'proof_image_url', case when proof.created_at = c.subject_at then proof.image_url end);
   end if;

@@ -43,7 +43,7 @@ export function AdminJobsCard() {
     await run(key, async () => {
       const answer = await runJob()
       void refreshAdminDashboard(scope)
-      refreshAllSections(scope)
+      void refreshAllSections(scope)
       showToast(`${label}: ${jobResultText(answer)}`)
     })
   }

@@ -32,6 +32,6 @@ export const blockedAppsProvider = source({
 /** Done when the list is there anew. */
 export function refreshBlockedApps(scope: Scope): Promise<void> {
   void scope.refresh(adminStatsProvider)
-  refreshAllSections(scope)
+  void refreshAllSections(scope)
   return scope.refresh(blockedAppsProvider)
 }

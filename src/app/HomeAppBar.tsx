@@ -1,6 +1,6 @@
 import { useAtomValue } from 'jotai'
 import type { ReactNode } from 'react'
-import { MdCleaningServices, MdOutlineNotifications, MdRefresh } from 'react-icons/md'
+import { MdCleaningServices, MdOutlineNotifications } from 'react-icons/md'
 import type { HomeTab } from '../backend/homeTabs.ts'
 import { refreshAllSections } from '../backend/refresh.ts'
 import { useScope } from '../backend/scope.ts'
@@ -15,6 +15,7 @@ import { cleanupBadgeProvider } from '../records/cleanupBadge.ts'
 import { AppBar } from '../ui/controls/AppBar.tsx'
 import { IconButton } from '../ui/controls/IconButton.tsx'
 import { ProfileAvatar } from '../ui/controls/ProfileAvatar.tsx'
+import { RefreshButton } from '../ui/controls/RefreshButton.tsx'
 import { useNavigation } from '../ui/navigation.ts'
 import { useText } from '../ui/strings.ts'
 import styles from './HomeShell.module.css'
@@ -52,7 +53,7 @@ export function HomeAppBar({ tab, profile, onOpenProfile }: HomeAppBarProps) {
           {tab === 'today' && isUiToggleOn(settings, 'cleanupButton') && <CleanupButton />}
           {isUiToggleOn(settings, 'bugButton')
             ? <BugReportButton from={reportNames[tab]} />
-            : <IconButton icon={<MdRefresh />} label={t('Tải lại', 'Reload')} onClick={() => refreshAllSections(scope)} />}
+            : <RefreshButton onRefresh={() => refreshAllSections(scope)} />}
           <IconButton
             icon={<MdOutlineNotifications />} label={t('Thông báo', 'Notifications')}
             badge={unreadNotifications} onClick={() => void push('/notifications')}

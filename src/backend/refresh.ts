@@ -12,11 +12,11 @@ const metaOf = (query: Query) => query.meta as Meta | undefined
  */
 export function refreshSections(scope: Scope, sections: readonly Section[], appId?: string): void {
   const isMine = appId !== undefined && ownsApp(scope, appId)
-  invalidateSections(scope, isMine ? [...sections, 'myApps'] : sections, appId)
+  void invalidateSections(scope, isMine ? [...sections, 'myApps'] : sections, appId)
 }
 
-/** A full refresh: all that actions change, and what belongs to none of them, like favourites and leaderboards. */
-export const refreshAllSections = (scope: Scope, appId?: string): void =>
+/** A full refresh: all that actions change, and what belongs to none of them, like favourites and leaderboards. Done when it is there anew. */
+export const refreshAllSections = (scope: Scope, appId?: string): Promise<void> =>
   invalidateSections(scope, [...allChanged, 'everything'], appId)
 
 /** Why something on the screen that has a value could not be read again since then, if anything couldn't. */
@@ -25,7 +25,7 @@ export const refreshFailure = ({ queryClient }: Scope, since: number): Error | n
     type: 'active', predicate: ({ state }) => state.status === 'error' && state.data !== undefined && state.errorUpdatedAt >= since,
   })[0]?.state.error
 
-function invalidateSections(scope: Scope, sections: readonly string[], appId: string | undefined): void {
+function invalidateSections(scope: Scope, sections: readonly string[], appId: string | undefined): Promise<void> {
   const { queryClient } = scope
   const predicate = (query: Query) => {
     const meta = metaOf(query)
@@ -34,10 +34,11 @@ function invalidateSections(scope: Scope, sections: readonly string[], appId: st
   }
   // A first read that is under way isn't started anew, and may have missed the action: it is followed by another.
   const firstReads = queryClient.getQueryCache().findAll({ predicate, fetchStatus: 'fetching' }).filter(({ state }) => state.data === undefined)
-  void queryClient.invalidateQueries({ predicate })
+  const done = queryClient.invalidateQueries({ predicate })
   for (const { promise, queryKey } of firstReads) {
     void promise?.catch(() => undefined).then(() => queryClient.invalidateQueries({ queryKey, exact: true }))
   }
+  return done
 }
 
 const ownsApp = (scope: Scope, appId: string) =>

@@ -30,7 +30,7 @@ export function MyAppsTab({ missions, newMission }: MyAppsTabProps) {
   const { push } = useNavigation()
   const { data: apps, error, isLoading } = useSource(myAppsProvider)
   async function refreshMyApps() {
-    refreshAllSections(scope)
+    void refreshAllSections(scope)
     // What fails shows in the list.
     await scope.fetch(myAppsProvider).catch(() => undefined)
   }
@@ -47,7 +47,7 @@ export function MyAppsTab({ missions, newMission }: MyAppsTabProps) {
       {isLoading && <SkeletonList count={4} leadingSize={56} />}
       {apps && <MyAppsListBody apps={apps} missions={missions} />}
       {!apps && error !== undefined && (
-        <ErrorRetryPanel scrollable error={error} onRetry={() => refreshAllSections(scope)} />
+        <ErrorRetryPanel scrollable error={error} onRetry={() => void refreshAllSections(scope)} />
       )}
     </Page>
   )

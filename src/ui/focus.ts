@@ -57,7 +57,8 @@ export function keepFieldsInPlace(): void {
 }
 
 function holdInPlace(field: HTMLElement, scroller: HTMLElement): () => void {
-  const topOfField = () => field.getBoundingClientRect().top
+  // Within the scroller: a dialog moves as a whole when the keyboard comes.
+  const topOfField = () => field.getBoundingClientRect().top - scroller.getBoundingClientRect().top
   let place = topOfField()
   let scrolled = scroller.scrollTop
   const contentSize = new ResizeObserver(() => {

@@ -144,7 +144,7 @@ export function useReloadReports(list: ReportList): () => Promise<void> {
   const scope = useScope()
   return async function reloadReports() {
     if (list.mode === 'app') appReportPagesFor(list).beginAnew(scope)
-    refreshAllSections(scope, list.mode === 'app' ? list.appId : undefined)
+    void refreshAllSections(scope, list.mode === 'app' ? list.appId : undefined)
     const source = reportListSourceFor(list)
     if (list.mode === 'inbox') void scope.queryClient.invalidateQueries({ queryKey: testerReportsKey })
     if (list.mode === 'app' && list.testerId !== undefined) void scope.refresh(source)

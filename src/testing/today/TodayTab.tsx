@@ -20,7 +20,7 @@ export function TodayTab({ missions }: { missions?: ReactNode }) {
     scope.set(homeScrollControllerProvider, element)
   }, [scope])
   const refreshTodayAppsList = useCallback(async () => {
-    refreshAllSections(scope)
+    void refreshAllSections(scope)
     // What fails shows in the list.
     await scope.fetch(todayBundleProvider).catch(() => undefined)
   }, [scope])
